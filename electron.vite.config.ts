@@ -1,0 +1,38 @@
+import tailwindcss from '@tailwindcss/vite'
+import react from '@vitejs/plugin-react'
+import { defineConfig } from 'electron-vite'
+
+// Everything is built into app/build, so that `electron app` runs the folder as it is packaged.
+export default defineConfig({
+  main: {
+    build: {
+      outDir: 'app/build',
+      emptyOutDir: false,
+      rollupOptions: {
+        input: { main: 'app/main.ts' },
+        output: { format: 'cjs', entryFileNames: '[name].js', chunkFileNames: 'main/[name]-[hash].js' },
+      },
+    },
+  },
+  preload: {
+    build: {
+      outDir: 'app/build',
+      emptyOutDir: false,
+      // A sandboxed window loads its bridge as one script without modules of its own.
+      externalizeDeps: false,
+      rollupOptions: {
+        input: { preload: 'app/preload.ts' },
+        output: { format: 'cjs', entryFileNames: '[name].js' },
+      },
+    },
+  },
+  renderer: {
+    root: 'app/src/renderer',
+    plugins: [react(), tailwindcss()],
+    build: {
+      outDir: 'app/build/pages',
+      emptyOutDir: true,
+      rollupOptions: { input: { main: 'app/src/renderer/index.html' } },
+    },
+  },
+})
