@@ -1,0 +1,57 @@
+import { type BrowserWindow, type IpcMainEvent, type IpcMainInvokeEvent, shell, type WebContents } from 'electron'
+import { DEVELOPMENT_SERVER, usesDevelopmentServer } from './runMode'
+
+/** Whether a window of the application may show the address, and a page at that address may use the request channels. */
+export function isAllowedUrl(address: string): boolean {
+  const url = URL.parse(address)
+  if (!url) return false
+  return url.protocol === 'file:' || (usesDevelopmentServer() && url.origin === DEVELOPMENT_SERVER)
+}
+
+/** Keeps a window on the application's own pages: foreign addresses go to the system's browser, and no page opens a window. */
+export function setupPageSecurity(page: WebContents): void {
+  page.on('will-navigate', (event) => {
+    if (isAllowedUrl(event.url)) return
+    event.preventDefault()
+    console.warn(`[Security] Blocked unauthorized navigation to: ${event.url}`)
+    if (isWebAddress(event.url)) openInBrowser(event.url)
+  })
+  page.setWindowOpenHandler(({ url }) => {
+    if (isWebAddress(url)) {
+      console.info(`[Security] Opening external URL in system browser: ${url}`)
+      openInBrowser(url)
+    } else {
+      console.warn(`[Security] Blocked request to open new window with URL: ${url}`)
+    }
+    return { action: 'deny' }
+  })
+  page.on('will-attach-webview', (event) => {
+    event.preventDefault()
+    console.warn('[Security] Blocked webview creation.')
+  })
+}
+
+/**
+ * Throws unless the request comes from a page of the application and, with `trustedWindows`, from one of these windows.
+ * A list without a living window trusts nobody.
+ */
+export function assertTrustedSender(
+  { sender, senderFrame }: Pick<IpcMainEvent | IpcMainInvokeEvent, 'sender' | 'senderFrame'>,
+  trustedWindows?: readonly (BrowserWindow | undefined)[],
+): void {
+  if (senderFrame && !isAllowedUrl(senderFrame.url)) {
+    console.error(`[Security] IPC blocked from untrusted URL: ${senderFrame.url || 'unknown'}`)
+    throw new Error('Unauthorized IPC sender')
+  }
+  if (!trustedWindows) return
+  if (!trustedWindows.some((window) => window && !window.isDestroyed() && window.webContents === sender)) {
+    console.error('[Security] IPC blocked: Sender is not from a trusted window.')
+    throw new Error('Unauthorized IPC sender window')
+  }
+}
+
+const isWebAddress = (address: string) => /^https?:/i.test(address)
+
+function openInBrowser(address: string): void {
+  shell.openExternal(address).catch((error) => console.error('[Security] Could not open the system browser:', error))
+}
