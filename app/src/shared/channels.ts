@@ -2,7 +2,28 @@
  * Every way between a page and the main process, declared once: its arguments, its answer and the windows that may use it.
  * The bridge script, the handlers and the pages take their types from these tables.
  */
-import type { MainAnalyticsEvent, RecordingMode, RecordingOptions, RecordingStatePayload } from './recordingState'
+import type { HistoryEntry } from './historyEntry'
+import type { PromptDropdownPosition, PromptSubmenuRequest, PromptSubmenuState } from './promptWindows'
+import type {
+  MainAnalyticsEvent,
+  RecordingMode,
+  RecordingOptions,
+  RecordingStatePayload,
+  TriggerSource,
+} from './recordingState'
+import type { DisplayInfo, Point, Rectangle, Size } from './screen'
+import type { AuthDeepLinkPayload, AuthState, AuthStateNonce, PublicRuntimeConfig, StoredAuthSession } from './signIn'
+import type {
+  AccessibilityStatus,
+  AppUpdaterState,
+  AutoLaunchSupport,
+  MicrophoneAccessResult,
+  Outcome,
+  SystemNotificationAnswer,
+  SystemNotificationRequest,
+} from './system'
+import type { TranscriptionStatusReport } from './transcriptionStatus'
+import type { UiLanguage } from './uiLanguage'
 
 export type WindowName = 'main' | 'microphone' | 'promptDropdown' | 'promptSubmenu' | 'tooltip' | 'ask'
 
@@ -18,27 +39,328 @@ interface Channel<Call extends Signature> {
 
 const from = <Call extends Signature>(...windows: WindowName[]): Channel<Call> => ({ windows })
 
+/** A record that the receiving side reads field by field. */
+type Fields = Record<string, unknown>
+
 /** A page asks and waits for the answer without blocking. */
 export const requests = {
+  // Recording state
   'begin-service-mode-switch': from<() => boolean>(),
   'get-is-recording': from<() => boolean>(),
-  'toggle-is-recording': from<(options?: RecordingOptions) => boolean>(),
+  'toggle-is-recording': from<(options: Pick<RecordingOptions, 'mode' | 'triggerSource'>) => boolean>(),
   'drain-main-analytics-events': from<() => MainAnalyticsEvent[]>(),
+
+  // Insertion into the focused application
+  'insert-text-and-wait': from<(text: string, timing: Fields) => boolean>('main', 'microphone'),
+
+  // Windows
+  'get-microphone-window-position': from<() => Point | null>(),
+  'get-microphone-window-bounds': from<() => Rectangle | null>(),
+  'get-microphone-hidden-state': from<() => boolean>(),
+  'get-prompt-dropdown-window-bounds': from<() => Rectangle | null>(),
+  'get-prompt-submenu-state': from<() => PromptSubmenuState>(),
+
+  // The system's settings and permissions
+  'open-system-audio-settings': from<() => Outcome>(),
+  'open-system-microphone-settings': from<() => Outcome>(),
+  'open-system-accessibility-settings': from<() => Outcome>(),
+  'request-microphone-access': from<() => MicrophoneAccessResult>(),
+  'get-accessibility-status': from<() => AccessibilityStatus>(),
+
+  // Main settings
+  'get-hotkey': from<(key: string) => unknown>(),
+  'save-hotkey': from<(key: string, value: unknown) => boolean>(),
+  'get-ui-language': from<() => UiLanguage | ''>(),
+  'set-ui-language': from<(language: string) => boolean>(),
+
+  // System
+  'get-mouse-cursor-position': from<() => Point>('main', 'microphone'),
+  'get-primary-display': from<() => DisplayInfo>('main', 'microphone'),
+  'get-microphone-display': from<() => DisplayInfo>('main', 'microphone'),
+  'get-display-bounds': from<() => Rectangle[]>('main', 'microphone'),
+  'get-platform': from<() => NodeJS.Platform>(),
+  'get-record-hotkey': from<() => string>(),
+  'get-app-version': from<() => string>(),
+  'get-auto-launch-enabled': from<() => boolean>(),
+  'set-auto-launch-enabled': from<(enabled: boolean) => boolean>('main'),
+  'get-auto-launch-support': from<() => AutoLaunchSupport>(),
+  'open-auto-launch-settings': from<() => boolean>('main'),
+  'shell-open-external': from<(link: string) => Outcome>('main', 'microphone'),
+  'set-audio-ducking': from<(duck: boolean) => Outcome>(),
+  'system-notification:show': from<(notification: SystemNotificationRequest) => SystemNotificationAnswer>('main'),
+  'assemblyai:create-streaming-token':
+    from<(options: Fields) => Outcome<{ token: string; expiresInSeconds: number }>>(),
+
+  // Saved recordings
+  'audio-save': from<
+    (
+      audio: ArrayBuffer | ArrayBufferView,
+      timestamp: number,
+      source?: { mimeType?: string; filePath?: string },
+    ) => Outcome<{ path: string }>
+  >('main', 'microphone'),
+  'audio-load': from<(timestamp: number) => Outcome<{ audioBlob: Uint8Array }>>('main', 'microphone'),
+  'audio-delete': from<(timestamp: number) => Outcome>('main', 'microphone'),
+  'audio-cleanup-old': from<(keep?: number) => Outcome>('main', 'microphone'),
+  'audio-delete-all': from<() => Outcome>('main'),
+
+  // Credential store
+  'secure-store:get-api-key': from<() => string>('main', 'microphone'),
+  'secure-store:set-api-key': from<(key: string) => true>('main'),
+  'secure-store:clear-api-key': from<() => true>('main'),
+  'secure-store:get-gemini-api-key': from<() => string>('main', 'microphone'),
+  'secure-store:set-gemini-api-key': from<(key: string) => true>('main'),
+  'secure-store:clear-gemini-api-key': from<() => true>('main'),
+  'secure-store:get-session': from<() => StoredAuthSession | null>('main', 'microphone'),
+  'secure-store:set-session': from<(session?: StoredAuthSession | null) => boolean>('main', 'microphone'),
+  'secure-store:clear-session': from<() => boolean>('main', 'microphone'),
+  'secure-store:get-auth-state': from<() => AuthStateNonce | null>('main'),
+  'secure-store:set-auth-state': from<(state: string) => true>('main'),
+  'secure-store:clear-auth-state': from<() => true>('main'),
+
+  // Updater
+  'app-updater:get-state': from<() => AppUpdaterState>('main'),
+  'app-updater:set-feed-url': from<(feedUrl: string) => AppUpdaterState>('main'),
+  'app-updater:check-and-download': from<() => AppUpdaterState>('main'),
+  'app-updater:quit-and-install': from<() => boolean>('main'),
+
+  // Transcription history
+  'get-transcription-history': from<(accountId: string) => HistoryEntry[]>('main', 'microphone'),
+  'set-transcription-history': from<(accountId: string, history: HistoryEntry[]) => { success: boolean }>(
+    'main',
+    'microphone',
+  ),
+  'clear-transcription-history': from<(accountId: string) => { success: boolean }>('main', 'microphone'),
+
+  // Local data, backup, sync key
+  'storage-read': from<(account: { accountId: string }) => unknown>('main'),
+  'storage-write': from<(snapshot: { data: unknown; accountId: string }) => unknown>('main'),
+  'storage-delete': from<(account: { accountId: string }) => unknown>('main'),
+  'storage-clear-settings-store': from<(account: { accountId: string }) => unknown>('main'),
+  'storage-export-to-file': from<(snapshot: { data: unknown; accountId: string }) => unknown>('main'),
+  'storage-export-archive': from<(archive: { data: unknown; accountId: string; options: unknown }) => unknown>('main'),
+  'storage-import-from-file': from<() => unknown>('main'),
+  'sync-key:get': from<(accountId: string) => unknown>('main'),
+  'sync-key:set': from<(accountId: string, dataKey: string) => unknown>('main'),
+  'sync-key:clear': from<(accountId: string) => unknown>('main'),
+
+  // File transcription
+  'file-export:save': from<(file: { name: string; data: unknown }) => unknown>('main'),
+  'file-export:show-in-folder': from<(filePath: string) => unknown>('main'),
+  'file-source:stat': from<(filePath: string) => unknown>('main'),
+  'file-source:read': from<(filePath: string) => unknown>('main'),
+
+  // Local mode: speech
+  'local-mode:set-active': from<(active: boolean) => unknown>('main', 'microphone'),
+  'local-mode:get-network-stats': from<() => unknown>('main', 'microphone'),
+  'local-asr:get-status': from<() => unknown>('main', 'microphone'),
+  'local-asr:download-model': from<(modelId?: string) => unknown>('main'),
+  'local-asr:cancel-download': from<(modelId?: string) => unknown>('main'),
+  'local-asr:delete-model': from<(modelId?: string) => unknown>('main'),
+  'local-asr:benchmark': from<(modelId?: string) => unknown>('main'),
+  'local-asr:preload': from<(modelId?: string, glossaryTerms?: string[]) => unknown>('main', 'microphone'),
+  'local-asr:unload': from<() => unknown>('main', 'microphone'),
+  'local-asr:dev-long-chunk': from<(action: unknown) => unknown>('main', 'microphone'),
+  'local-asr:start-session': from<(session: unknown) => unknown>('main', 'microphone'),
+  'local-asr:end-session': from<(sessionId: string) => unknown>('main', 'microphone'),
+  'local-asr:transcribe-recording': from<(recording: unknown) => unknown>('main', 'microphone'),
+
+  // Local mode: text
+  'local-llm:get-status': from<() => unknown>('main', 'ask'),
+  'local-llm:select-model': from<(modelId: string) => unknown>('main'),
+  'local-llm:download-model': from<(modelId: string) => unknown>('main'),
+  'local-llm:cancel-download': from<(modelId: string) => unknown>('main'),
+  'local-llm:delete-model': from<(modelId: string) => unknown>('main'),
+  'local-llm:benchmark': from<(modelId: string) => unknown>('main'),
+  'local-llm:preload': from<(prompt: unknown) => unknown>('main'),
+  'local-llm:apply-prompt': from<(request: unknown) => unknown>('main'),
+  'local-llm:cancel-prompt': from<(requestId: string) => unknown>('main'),
+
+  // Ask in Local mode
+  'local-actions:get-state': from<() => unknown>('ask'),
+  'local-actions:run': from<(request: unknown) => unknown>('ask'),
+  'local-actions:insert': from<(sessionId: string, turnId: string) => unknown>('ask'),
+  'local-actions:reopen': from<(conversation: unknown) => unknown>('main'),
+  'local-actions:voice-result': from<(result: unknown) => unknown>('main'),
+
+  // Ask
+  'context-session:get-payload': from<(runId?: string) => unknown>('main'),
+  'context-session:get-state': from<() => unknown>(),
+  'context-session:record-answer': from<(answer: unknown) => unknown>('main'),
+  'context-session:bind-history-entry': from<(timestamp: number) => unknown>('main'),
+  'context-session:reopen': from<(conversation: unknown) => unknown>('main'),
+  'ask-window:get-layout': from<() => unknown>('ask'),
+  'ask-window:get-mode': from<() => unknown>('ask'),
+  'ask-window:insert': from<(sessionId: string, answerId: string) => unknown>('ask'),
 }
 
 /** A page tells, and nothing comes back. */
 export const messages = {
-  'set-is-recording': from<(value: boolean, options?: RecordingOptions) => void>(),
+  // Recording state
+  'end-service-mode-switch': from<() => void>(),
+  'set-is-recording': from<(value: boolean, options: RecordingOptions) => void>(),
+  'set-dictation-blocked': from<(blocked: boolean) => void>(),
+  'set-main-analytics-ready': from<(ready: boolean) => void>(),
+  'auth-state-update': from<(state: AuthState) => void>('main'),
+  'cancel-recording': from<(request: { source?: TriggerSource }) => void>('main', 'microphone'),
+
+  // Insertion into the focused application
+  'insert-text': from<(text: string, timing: Fields) => void>('main', 'microphone'),
+  'live-timing-log': from<(event: string, timing: Fields) => void>('main', 'microphone'),
+
+  // Floating microphone window
+  'set-microphone-window-position': from<(x: number, y: number) => void>(),
+  'set-microphone-window-size': from<(width: number, height: number) => void>(),
+  'set-microphone-window-opacity': from<(opacity: number) => void>(),
+  'set-microphone-ignore-mouse-events': from<(ignore: boolean, options?: { forward?: boolean }) => void>(),
+  'set-microphone-pointer-tracking': from<(enabled: boolean) => void>('microphone'),
+  'reset-microphone-position': from<() => void>(),
+  'sync-window-position': from<() => void>(),
+  'open-microphone-language-menu': from<() => void>(),
+  'update-frequency': from<(level: unknown) => void>('main', 'microphone'),
+
+  // Prompt menu and submenu
+  'show-prompt-dropdown': from<(position: Rectangle) => void>(),
+  'hide-prompt-dropdown': from<() => void>(),
+  'set-prompt-dropdown-window-visibility': from<(visible: boolean) => void>(),
+  'set-prompt-dropdown-window-position': from<(x: number, y: number) => void>(),
+  'set-prompt-dropdown-window-size': from<(width: number, height: number) => void>(),
+  'set-prompt-dropdown-window-bounds': from<(x: number, y: number, width: number, height: number) => void>(),
+  'set-prompt-dropdown-window-shape': from<(shape: Rectangle[]) => void>(),
+  'prompt-dropdown-height': from<(height: number) => void>(),
+  'show-prompt-submenu': from<(request: PromptSubmenuRequest) => void>(),
+  'hide-prompt-submenu': from<(options?: { focusDropdown?: boolean }) => void>(),
+
+  // Tooltip window
+  'set-tooltip-window-position': from<(x: number, y: number) => void>(),
+  'set-tooltip-window-size': from<(width: number, height: number) => void>(),
+  'set-tooltip-window-visibility': from<(visible: boolean) => void>(),
+  'tooltip-content': from<(notice: unknown) => void>(),
+
+  // Main window
+  'minimize-main-window': from<() => void>(),
+  'maximize-restore-main-window': from<() => void>(),
+  'close-main-window': from<() => void>(),
+  'open-audio-settings-panel': from<() => void>(),
+  'open-settings-panel': from<(route?: string) => void>(),
+
+  // What one window tells the others
+  'send-transcription-status': from<(...report: TranscriptionStatusReport) => void>(),
+  'prompts-changed': from<() => void>(),
+  'settings-update': from<(key: string, value: unknown) => void>(),
+  'broadcast-hotkey-change': from<() => void>(),
+
+  // System
+  'reregister-shortcuts': from<() => void>('main'),
+  'set-onboarding-active': from<(active: boolean) => void>(),
+  'quit-app': from<() => void>('main'),
+  'app-updater:set-tray-badge': from<(available: boolean) => void>('main'),
+
+  // Transcription history
+  'add-transcription-to-history': from<(accountId: string, entry: HistoryEntry) => void>('main', 'microphone'),
+  'delete-transcription-from-history': from<(accountId: string, timestamp: number) => void>('main', 'microphone'),
+
+  // Local mode
+  'local-asr:audio': from<(sessionId: string, pcm: unknown) => void>('main', 'microphone'),
+  'local-asr:cancel-session': from<(sessionId: string) => void>('main', 'microphone'),
+  'local-actions:history-namespace': from<(namespace: string) => void>('main'),
+  'local-actions:set-context': from<(sessionId: string, enabled: boolean) => void>('ask'),
+  'local-actions:toggle-voice': from<() => void>('ask'),
+  'local-actions:cancel': from<() => void>('ask'),
+
+  // Ask
+  'context-session:request-regenerate': from<(timestamp: number) => void>('main', 'microphone'),
+  'context-session:report-status': from<(status: unknown) => void>('main'),
+  'context-session:open-recents': from<() => void>('main', 'microphone'),
+  'context-session:recents': from<(recents: unknown) => void>('main'),
+  'ask-window:ready': from<() => void>('ask'),
+  'ask-window:dismiss': from<() => void>('ask'),
+  'ask-window:toggle-followup': from<() => void>('ask'),
+  'ask-window:submit-text': from<(text: string) => void>('ask'),
+  'ask-window:copy': from<(text: string) => void>('ask'),
+  'ask-window:set-height': from<(height: number) => void>('ask'),
+  'ask-window:rendered': from<(height?: number) => void>('ask'),
+  'ask-window:set-minimized': from<(minimized: boolean) => void>('ask'),
+  'ask-window:resize-start': from<() => void>('ask'),
+  'ask-window:resize': from<(edge: unknown, dx: number, dy: number) => void>('ask'),
+  'ask-window:resize-end': from<() => void>('ask'),
+  'ask-window:request-recents': from<() => void>('ask'),
+  'ask-window:open-recent': from<(timestamp: number) => void>('ask'),
+  'ask-window:new-conversation': from<() => void>('ask'),
 }
 
 /** A page stands still until the answer is there: only for values that it needs before it can draw. */
 export const syncRequests = {
   'local-mode:get-startup-active': from<() => boolean>(),
+  'public-runtime-config:get': from<() => Partial<PublicRuntimeConfig>>(),
+  'get-transcription-history-sync': from<(accountId: string) => HistoryEntry[]>('main', 'microphone'),
 }
 
-/** What the main process sends to a page. */
+/** What the main process sends to a page: each message with its arguments. */
 export interface WindowMessages {
+  // Recording
   'toggle-recording': [isRecording: boolean, mode: RecordingMode, payload: RecordingStatePayload]
+  'transcription-status': TranscriptionStatusReport
+  'main-analytics-event': [event: MainAnalyticsEvent]
+  'cancel-recording': [request: { source: TriggerSource }]
+  'prewarm-microphone': [gesture: { armedAt: number }]
+  'frequency-data': [level: unknown]
+  'regenerate-latest-transcript': []
+  'paste-latest-transcript': []
+  'add-to-glossary': [selection: string]
+  'double-tap-debug': [entry: { message: string; payload: Fields }]
+
+  // Application
+  'deep-link-auth': [payload: AuthDeepLinkPayload]
+  'system-power-event': [event: 'suspend' | 'resume']
+  'navigate-to': [route: string]
+  'settings-update': [key: string, value: unknown]
+  'hotkey-changed': []
+  'prompts-changed': []
+  'sign-out-request': []
+  'open-feedback': [feedback: { category: string; source: string }]
+  'system-notification-click': [notification: { id: string }]
+  'app-update-reveal': []
+  'app-updater-state': [state: AppUpdaterState]
+
+  // Floating microphone window, prompt menu and submenu, tooltip window
+  'microphone-pointer-update': [pointer: { near: true; cursor: Point; bounds: Rectangle } | { near: false }]
+  'update-window-position': [position: Point]
+  'reset-position': []
+  'open-language-menu': []
+  'prompt-dropdown-visibility': [visible: boolean]
+  'prompt-dropdown-position': [position: PromptDropdownPosition]
+  'prompt-dropdown-size-update': [size: Size]
+  'prompt-dropdown-height-update': [height: number]
+  'prompt-submenu-state': [state: PromptSubmenuState]
+  'tooltip-content': [notice: unknown]
+
+  // Local mode
+  'local-asr:download-progress': [progress: unknown]
+  'local-asr:partial': [partial: unknown]
+  'local-asr:session-error': [failure: unknown]
+  'local-llm:download-progress': [progress: unknown]
+  'local-llm:status-changed': []
+  'local-actions:state': [state: unknown]
+  'local-actions:save-turn': [turn: unknown]
+  'local-actions:show-conversation': []
+
+  // Ask
+  'context-session:state': [snapshot: unknown]
+  'context-session:analytics': [event: unknown]
+  'context-session:regenerate-entry': [timestamp: number]
+  'context-session:submit-text-followup': [text: string]
+  'context-session:recents-request': [isLocalMode: boolean]
+  'ask:mode': [mode: unknown]
+  'ask:insertion-state': [state: unknown]
+  'ask:show-recents': []
+  'ask:recents': [recents: unknown]
+  'ask:layout': [layout: unknown]
+  'ask:answer': [answer: unknown]
+  'ask:status': [status: unknown]
+  'ask:recording': [recording: unknown]
+  'ask:conversation': [conversation: unknown]
+  'ask:reset': []
 }
 
 export type Requests = typeof requests

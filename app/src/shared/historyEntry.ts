@@ -1,0 +1,64 @@
+/** One question and answer of an Ask conversation. */
+export interface AskTurn {
+  /** Present on the turns of Ask in Local mode. */
+  id?: string
+  question: string
+  answer: string
+  /** Absent when the turn had no selected text. */
+  selection?: string
+  /** Milliseconds since the epoch, like every time in a history entry. */
+  at: number
+  /** How Ask in Local mode answered the request. */
+  route?: Record<string, unknown>
+  /** Which selection of the Local session the turn used. */
+  selectionVersion?: number
+}
+
+export type HistoryEntryStatus = 'pending' | 'regenerating' | 'completed' | 'failed' | 'cancelled'
+
+/** Where dictations are turned into text. */
+export type ServiceMode = 'cloud' | 'bring-your-key' | 'local'
+
+/** What a dictation, an Ask exchange, a regeneration or a transcribed file leaves in its account's history. */
+export interface HistoryEntry {
+  /** The entry's key, unique within the list. */
+  timestamp: number
+  text: string
+  /** A missing status reads as "completed". */
+  status?: HistoryEntryStatus
+  /** Machine code or English message of the failure. */
+  error?: string | null
+  updatedAt?: number
+  /** Key of the saved recording; null when there is none. */
+  audioTimestamp?: number | null
+  serviceMode?: ServiceMode
+  /** Made in Local mode: such an entry never leaves the device. */
+  processedOn?: 'device'
+  /** Absent for a dictation. Conversations come only from other platforms, through sync. */
+  kind?: 'file' | 'context_action' | 'context_conversation'
+  file?: {
+    name: string
+    provider: 'cloud' | 'local' | 'byok'
+    sourceHash?: string
+    verbatim?: true
+    durationSeconds?: number
+  }
+  contextAction?: {
+    prompt?: string
+    selection?: string
+    /** The replacement text of a rewrite. */
+    result?: string
+    action?: 'replace_selection'
+  }
+  contextConversation?: {
+    sessionId: string | null
+    /** Oldest first. */
+    turns: AskTurn[]
+  }
+  /** Set when a regeneration takes the entry over: a dictation that still processes it then neither pastes nor writes it. */
+  regenerationStartedAt?: number
+  syncId?: string
+  syncOrigin?: string
+  /** Creation time on the other device, kept when the timestamp had to move. */
+  syncCreatedAt?: number
+}

@@ -1,0 +1,22 @@
+import type { Point, Rectangle } from './screen'
+
+/** The views of the submenu. */
+export type PromptSubmenuKind = 'prompts' | 'model' | 'languages'
+
+export interface PromptSubmenuState {
+  kind: PromptSubmenuKind | null
+  visible: boolean
+}
+
+export interface PromptSubmenuRequest {
+  kind: PromptSubmenuKind
+  /** The menu row that the submenu opens beside, in the menu window's coordinates. */
+  anchorRect?: { top: number; bottom: number; right: number }
+  /** A place on the screen, for a submenu without a row. */
+  position?: Point
+  standalone?: boolean
+}
+
+export interface PromptDropdownPosition extends Point {
+  displayBounds: Rectangle
+}

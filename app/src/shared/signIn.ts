@@ -1,0 +1,31 @@
+/** What a sign-in link carries to the main window. */
+export interface AuthDeepLinkPayload {
+  accessToken: string
+  refreshToken: string
+  expiresIn: number
+  tokenType: string
+  event: string
+  state: string | null
+}
+
+/** The sign-in session as the credential store keeps it. */
+export interface StoredAuthSession {
+  access_token: string
+  refresh_token: string
+}
+
+/** The value that a returning sign-in link has to carry. */
+export interface AuthStateNonce {
+  state: string
+  timestamp: number
+}
+
+/** Shortcuts are armed only while somebody is signed in and through with onboarding. */
+export type AuthState = 'authenticated' | 'onboarding' | 'locked'
+
+/** What the pages need to know of the deployment before they can start. */
+export interface PublicRuntimeConfig {
+  VUDEDIR_SUPABASE_URL: string
+  VUDEDIR_SUPABASE_ANON_KEY: string
+  VUDEDIR_APPLE_SIGN_IN_ENABLED: string
+}

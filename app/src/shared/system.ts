@@ -1,0 +1,57 @@
+/** Records that the operating system's side of the application answers to its pages. */
+export type Outcome<Extra = unknown> = ({ success: true } & Extra) | { success: false; error: string }
+
+export interface AutoLaunchSupport {
+  mode: 'login-item' | 'appx-startup-task' | 'dev' | 'unsupported'
+  togglable: boolean
+  enabled: boolean
+  /** Windows owns the switch. */
+  managedExternally: boolean
+  startupTaskState: number | null
+  /** Switched off by the user or a policy: only the system's own settings can turn it on again. */
+  blockedByUser: boolean
+}
+
+export interface AppUpdaterState {
+  phase:
+    | 'idle'
+    | 'unsupported'
+    | 'checking'
+    | 'available'
+    | 'downloading'
+    | 'downloaded'
+    | 'installing'
+    | 'no-update'
+    | 'error'
+  supported: boolean
+  feedUrl: string
+  version: string | null
+  progressPercent: number
+  transferredBytes: number
+  totalBytes: number
+  error: string
+}
+
+export interface MicrophoneAccessResult {
+  success: boolean
+  status: string
+  /** Whether the system asked the user; macOS only. */
+  prompted?: boolean
+  error?: string
+}
+
+export interface AccessibilityStatus {
+  supported: boolean
+  trusted: boolean | null
+  platform: NodeJS.Platform
+  error?: 'status-unavailable'
+}
+
+export interface SystemNotificationRequest {
+  /** Handed back when the user clicks the notification. */
+  id: string
+  title: string
+  body?: string
+}
+
+export type SystemNotificationAnswer = { shown: true } | { shown: false; reason: 'invalid-payload' | 'unsupported' }

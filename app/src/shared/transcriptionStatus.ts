@@ -1,0 +1,48 @@
+import type { RecordingMode } from './recordingState'
+
+/** The details that come with a status word; every other word has none. */
+interface TranscriptionStatusDetails {
+  transcribing: { recordingMode: RecordingMode }
+  /** `language` is a Local speech language or "auto"; `early` means that the recording still runs. */
+  'local-speech-unrecognized': { language: string; early?: boolean }
+  /** The history entry whose saved audio can be transcribed again. */
+  'regenerate-needed': { timestamp: number | null }
+  'glossary-added': { term: string }
+  'glossary-duplicate': { term: string }
+}
+
+/**
+ * How a dictation is going, as the main window reports it to the other windows.
+ * The floating button shows work in progress from "transcribing" or "prompt-applying" until any other word arrives.
+ */
+export type TranscriptionStatus =
+  | keyof TranscriptionStatusDetails
+  | 'prompt-applying'
+  | 'completed'
+  | 'no-speech'
+  | 'local-speech-recognized'
+  | 'local-pasted-without-rewrite'
+  | 'local-pasted-rewrite-failed'
+  | 'local-text-model-missing'
+  | 'local-prompt-failed'
+  | 'local-speech-model-missing'
+  | 'error'
+  | 'prompt-error'
+  | 'clipboard-too-long'
+  | 'missing-api-key'
+  | 'mic-error'
+  | 'long-silence'
+  | 'silence-auto-stop-warning'
+  | 'silence-auto-stopped'
+  | 'turn-received'
+  | 'cancelled'
+  | 'cancelled-recoverable'
+  | 'glossary-no-selection'
+  | 'glossary-error'
+
+/** A status word together with its details: `['completed']` or `['glossary-added', { term }]`. */
+export type TranscriptionStatusReport = {
+  [Status in TranscriptionStatus]: Status extends keyof TranscriptionStatusDetails
+    ? [status: Status, details: TranscriptionStatusDetails[Status]]
+    : [status: Status]
+}[TranscriptionStatus]
