@@ -1,0 +1,127 @@
+/** The contract between a recording and whatever turns its speech into text while it is still running. */
+import type { RecordingMode } from './recordingState'
+
+/** 16,000 samples a second, mono, signed 16-bit little-endian. */
+export type LivePcmChunk = ArrayBuffer | ArrayBufferView<ArrayBuffer>
+
+export type LiveProviderId =
+  'soniox' | 'assemblyai' | 'deepgram' | 'gladia' | 'aws' | 'gemini' | 'whisperlivekit' | 'local'
+
+/** What one recording gives its live run. Absent lists are read from the settings once, when the run starts. */
+export interface LiveSessionOptions {
+  /** The recording's id; it names the run in every table, metric and log line. */
+  runId?: string
+  recordingMode?: RecordingMode
+  /** The language to write in; "auto" keeps the spoken one. */
+  language?: string
+  startTapAt?: number
+  languageHints?: string[]
+  glossaryTerms?: string[]
+  /** Makes no request to the usage ledger. */
+  skipUsage?: boolean
+
+  onTimingEvent?: (name: string, payload: Record<string, unknown>) => void
+  /** Text arrived. `source` is the provider's word for it, such as "soniox-text". */
+  onTranscriptActivity?: (activity: { detectedAt?: number; isFinal: boolean; source: string }) => void
+  /** The provider hears speech going on, or its end. */
+  onProviderSpeechState?: (state: { active: boolean; detectedAt: number }) => void
+  onTurnFinalized?: () => void
+  /** The first text of an on-device run, reported once. */
+  onRecognizedText?: () => void
+
+  timerApi?: Pick<typeof globalThis, 'setTimeout' | 'clearTimeout'>
+  WebSocketClass?: typeof WebSocket
+}
+
+/** What a run learns when the recording's last audio was handed over. */
+export interface LiveAudioEndContext {
+  runId?: string
+  provider?: LiveProviderId
+  stopTapAt?: number
+  /** Milliseconds still recorded after the stop tap, and why so many. */
+  tailMs?: number
+  tailReason?: 'provider_speech_active' | 'no_valid_activity_sample' | 'provider_activity_recent' | 'quiet_before_stop'
+  captureStopFailed?: true
+}
+
+/** Times in milliseconds since the epoch, null until they happen. Providers add fields of their own. */
+export interface LiveMetrics {
+  sessionId: string
+  /** On-device runs call it `startedAt`. */
+  sessionStartedAt?: number
+  startedAt?: number
+  firstAudioChunkAt: number | null
+  firstPartialAt: number | null
+  audioEndAt: number | null
+  stopTapAt: number | null
+  finalAt: number | null
+  /** Why the run resolved, such as "finished" or "timeout_with_text". */
+  resolveSource: string | null
+  wsOpenedAt?: number | null
+  /** May be filled in after the result was delivered. */
+  wsClosedAt?: number | null
+  /** The usage ledger's id for the run. */
+  liveSessionId?: string | null
+}
+
+/** A stretch of speech between two pauses; offsets count characters, `endChar` is exclusive. */
+export interface LiveSegment {
+  index: number
+  text: string
+  startChar: number
+  endChar: number
+  audioStartSeconds: number | null
+  audioEndSeconds: number | null
+}
+
+/** The place between a segment and the one before it. */
+export interface LiveSegmentBoundary {
+  segmentIndex: number
+  charOffset: number
+  previousAudioEndSeconds: number | null
+  audioStartSeconds: number | null
+}
+
+/** What a provider tells of its transcript beyond the text; cleanup and repair decide by it. */
+export interface LiveMetadata {
+  provider?: LiveProviderId
+  turnCount?: number
+  utteranceBoundaryCount?: number
+  wordMetadataCount?: number
+  lowConfidenceWordCount?: number
+  segments?: LiveSegment[]
+  segmentBoundaries?: LiveSegmentBoundary[]
+  /** On-device runs only. */
+  paragraphCount?: number
+}
+
+export interface LiveResult {
+  text: string
+  /** The last language that the provider reported for recognised text. */
+  languageCode: string | null
+  languageConfidence?: number | null
+  metrics: LiveMetrics
+  liveMetadata?: LiveMetadata
+  /** On-device runs only: the Smart Glossary as it was when the run started. */
+  smartGlossary?: unknown[]
+}
+
+/** One recording's transcription. It settles once; a failure reaches its caller as the rejected result only. */
+export interface LiveRun {
+  pushChunk(chunk: LivePcmChunk): void
+  signalAudioEnd(context?: LiveAudioEndContext): void
+  awaitResult(): Promise<LiveResult>
+  cancel(): void
+}
+
+/** A provider's module: it holds the run of the current recording. Only `awaitResult` can fail. */
+export interface LiveProviderClient {
+  start(options: LiveSessionOptions): void
+  /** Without a run id the audio goes to the active run. */
+  pushPcmChunk(chunk: LivePcmChunk, runId?: string): void
+  signalAudioEnd(context?: LiveAudioEndContext): void
+  awaitResult(run?: { runId?: string }): Promise<LiveResult>
+  cancel(run?: { runId?: string; keepStopped?: boolean }): void
+  /** For a provider that keeps a stopped run while the next recording already runs. */
+  markStopped?(runId: string): void
+}
