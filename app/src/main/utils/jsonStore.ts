@@ -1,0 +1,98 @@
+import { mkdirSync, readFileSync, renameSync } from 'node:fs'
+import path from 'node:path'
+import { writeFileAtomically } from './writeFileAtomically'
+
+type JsonObject = { [key: string]: unknown }
+
+/** A JSON file of named values. A dot in a key leads into an object: "localMode.networkLockEnabled". */
+export interface JsonStore {
+  get(key: string): unknown
+  /** The stored value when it is of the fallback's kind, else the fallback. */
+  get<Value extends string | number | boolean | unknown[] | JsonObject>(key: string, fallback: Value): Value
+  has(key: string): boolean
+  set(key: string, value: unknown): void
+  delete(key: string): void
+  readAll(): JsonObject
+  replaceAll(content: JsonObject): void
+}
+
+/**
+ * Reads the file at the first use, then answers from memory. Every change is on disk when the call returns; when it cannot be
+ * written, the call throws and the old value stays.
+ */
+export function createJsonStore(getFile: () => string): JsonStore {
+  let content: JsonObject | undefined
+  let isDamaged = false
+
+  function load(): JsonObject {
+    if (content) return content
+    const file = getFile()
+    try {
+      const parsed: unknown = JSON.parse(readFileSync(file, 'utf8'))
+      if (!isObject(parsed)) throw new Error('The file holds no JSON object')
+      content = parsed
+    } catch (error) {
+      content = {}
+      if ((error as NodeJS.ErrnoException).code !== 'ENOENT') {
+        isDamaged = true
+        console.error(`Cannot read ${file}. Starting without its values; the file is kept.`, error)
+      }
+    }
+    return content
+  }
+
+  function save(next: JsonObject): void {
+    const file = getFile()
+    const text = JSON.stringify(next, null, 2)
+    mkdirSync(path.dirname(file), { recursive: true })
+    if (isDamaged) {
+      const keptAs = `${file}.damaged-${new Date().toISOString().replaceAll(':', '-')}`
+      renameSync(file, keptAs)
+      isDamaged = false
+      console.warn(`Kept the unreadable file as ${keptAs}`)
+    }
+    writeFileAtomically(file, text)
+    // Memory holds what a later start would read, and nothing that the caller can still change.
+    content = JSON.parse(text)
+  }
+
+  return {
+    get: (key: string, fallback?: unknown) => {
+      const value = valueAt(load(), key.split('.'))
+      return structuredClone(fallback === undefined || isSameKind(value, fallback) ? value : fallback) as never
+    },
+    has: (key) => valueAt(load(), key.split('.')) !== undefined,
+    set: (key, value) => save(withValue(load(), key.split('.'), value)),
+    delete: (key) => {
+      if (valueAt(load(), key.split('.')) !== undefined) save(withValue(load(), key.split('.'), undefined))
+    },
+    readAll: () => structuredClone(load()),
+    replaceAll: (next) => {
+      load()
+      save(next)
+    },
+  }
+}
+
+const isObject = (value: unknown): value is JsonObject =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+const isSameKind = (value: unknown, other: unknown) =>
+  typeof value === typeof other && isObject(value) === isObject(other) && Array.isArray(value) === Array.isArray(other)
+
+function valueAt(content: JsonObject, names: string[]): unknown {
+  let value: unknown = content
+  for (const name of names) {
+    // Own members only, so that names such as "constructor" or "__proto__" are ordinary ones.
+    if (!isObject(value) || !Object.hasOwn(value, name)) return undefined
+    value = value[name]
+  }
+  return value
+}
+
+/** A copy with the value in place; `undefined` leaves the name out when the copy is written. */
+function withValue(content: JsonObject, [name = '', ...rest]: string[], value: unknown): JsonObject {
+  const current = Object.hasOwn(content, name) ? content[name] : undefined
+  // A computed name in an object literal makes an own member, "__proto__" included; an assignment would not.
+  return { ...content, [name]: rest.length ? withValue(isObject(current) ? current : {}, rest, value) : value }
+}
