@@ -15,8 +15,9 @@ interface TranscriptionStatusDetails {
  * How a dictation is going, as the main window reports it to the other windows.
  * The floating button shows work in progress from "transcribing" or "prompt-applying" until any other word arrives.
  */
-export type TranscriptionStatus =
-  | keyof TranscriptionStatusDetails
+export type TranscriptionStatus = PlainTranscriptionStatus | keyof TranscriptionStatusDetails
+
+export type PlainTranscriptionStatus =
   | 'prompt-applying'
   | 'completed'
   | 'no-speech'
@@ -41,8 +42,8 @@ export type TranscriptionStatus =
   | 'glossary-error'
 
 /** A status word together with its details: `['completed']` or `['glossary-added', { term }]`. */
-export type TranscriptionStatusReport = {
-  [Status in TranscriptionStatus]: Status extends keyof TranscriptionStatusDetails
-    ? [status: Status, details: TranscriptionStatusDetails[Status]]
-    : [status: Status]
-}[TranscriptionStatus]
+export type TranscriptionStatusReport =
+  | [status: PlainTranscriptionStatus]
+  | {
+      [Status in keyof TranscriptionStatusDetails]: [status: Status, details: TranscriptionStatusDetails[Status]]
+    }[keyof TranscriptionStatusDetails]

@@ -1,0 +1,244 @@
+/**
+ * The one place that knows whether a recording runs. Every trigger starts and stops recordings here, and only this module
+ * tells the windows of it.
+ */
+import type { WebContents } from 'electron'
+import type { RecordingMode, RecordingOptions, RecordingStatePayload, TriggerSource } from '../shared/recordingState'
+import type { PlainTranscriptionStatus } from '../shared/transcriptionStatus'
+import { sendToPage } from './ipc/channels'
+import { emitMainAnalyticsEvent, setAnalyticsPage } from './mainAnalytics'
+import { requestTrayUpdate } from './trayUpdates'
+
+/** Answers the status that refuses a start, or nothing. */
+export type RecordingStartGuard = (start: { mode: RecordingMode }) => PlainTranscriptionStatus | undefined
+
+export type RecordingStateListener = (state: {
+  isRecording: boolean
+  mode: RecordingMode
+  localActionId: string | null
+}) => void
+
+/** The facts of a recording's start, which its stop message repeats. */
+interface Run {
+  runId: string
+  startTapAt: number
+  triggerSource: TriggerSource
+}
+
+/** As analytics knows it; an accepted start's run takes its id. */
+interface StartAttempt {
+  trigger_id: string
+  trigger_source: TriggerSource
+  recording_mode: RecordingMode
+}
+
+const IDLE = {
+  isRecording: false,
+  mode: 'transcription' as RecordingMode,
+  /** The text that was selected when a prompt recording started. */
+  selection: '',
+  localActionId: null as string | null,
+  run: null as Run | null,
+}
+
+let state = IDLE
+let isDictationBlocked = false
+let mainPage: WebContents | undefined
+let microphonePage: WebContents | undefined
+/** While a page changes the service mode, no recording may start. */
+let serviceModeSwitchHolder: WebContents | undefined
+let startGuard: RecordingStartGuard | undefined
+const listeners = new Set<RecordingStateListener>()
+
+export function getIsRecording(): boolean {
+  console.log('appState: getIsRecording called, returning:', state.isRecording)
+  return state.isRecording
+}
+
+export const getRecordingMode = (): RecordingMode => state.mode
+
+export const getRecordingRunId = (): string | null => state.run?.runId ?? null
+
+export function setRecordingStartGuard(guard: RecordingStartGuard | undefined): void {
+  startGuard = guard
+}
+
+/** Tells of every start and stop, after the windows know. Answers a function that ends it. */
+export function addRecordingStateListener(listener: RecordingStateListener): () => void {
+  listeners.add(listener)
+  return () => listeners.delete(listener)
+}
+
+/** Starts or stops, and answers whether a recording runs now. */
+export function setIsRecording(value: boolean, options: RecordingOptions = {}): boolean {
+  const triggerSource = normalizeTriggerSource(options.triggerSource)
+  const mode = options.mode ?? (value ? 'transcription' : state.mode)
+  const attempt = value && !state.isRecording ? reportStartAttempt(triggerSource, mode) : null
+  if (attempt && !mayStart(attempt)) return false
+
+  console.log(
+    `appState: setIsRecording called with value: ${value} (mode: ${mode}). Current state: ${state.isRecording}`,
+  )
+  if (value) {
+    const selection = mode === 'prompt' ? (options.clipboardText ?? state.selection) : ''
+    const run = attempt ? beginRun(attempt) : state.run
+    state = { isRecording: true, mode, selection, localActionId: options.localActionId ?? null, run }
+  } else {
+    // The run's facts stay until everybody was told: the stop message carries them, and listeners ask for them.
+    state = { ...state, isRecording: false, mode, selection: state.selection || options.clipboardText || '' }
+  }
+  console.log(`appState: isRecording set to: ${value}. Notifying windows.`)
+  notifyWindowsOfRecordingState(value ? undefined : triggerSource)
+
+  if (!state.isRecording) state = IDLE
+  return state.isRecording
+}
+
+/** Stops the running recording in its own mode, or starts one. Answers whether a recording runs now. */
+export function toggleIsRecording(options: Pick<RecordingOptions, 'mode' | 'triggerSource'> = {}): boolean {
+  const { mode = 'transcription', triggerSource = 'unknown' } = options
+  if (isDictationBlocked) {
+    console.warn('appState: Toggle recording blocked.')
+    reportRefusedTrigger(triggerSource, mode, 'dictation-blocked')
+    return false
+  }
+  console.log('appState: toggleIsRecording called. Current state BEFORE toggle:', state.isRecording)
+  setIsRecording(!state.isRecording, { mode: state.isRecording ? state.mode : mode, triggerSource })
+  console.log(`appState: isRecording state AFTER toggle: ${state.isRecording}.`)
+  return state.isRecording
+}
+
+/** Starts a spoken question about the selected text; a running recording of either kind goes on undisturbed. */
+export function startPromptRecording(
+  selection: string,
+  options: Pick<RecordingOptions, 'triggerSource' | 'localActionId'> = {},
+): boolean {
+  const { triggerSource = 'context_action', localActionId } = options
+  if (isDictationBlocked) {
+    console.warn('appState: Prompt recording blocked.')
+    reportRefusedTrigger(triggerSource, 'prompt', 'dictation-blocked')
+    return false
+  }
+  if (state.isRecording) {
+    console.warn(`appState: Prompt recording requested while a ${state.mode} recording is active. Ignoring request.`)
+    return false
+  }
+  console.log('appState: Starting new prompt recording session.')
+  return setIsRecording(true, { mode: 'prompt', clipboardText: selection, localActionId, triggerSource })
+}
+
+export function setDictationBlocked(blocked: boolean): void {
+  isDictationBlocked = Boolean(blocked)
+  console.log('appState: Dictation blocked set to', isDictationBlocked)
+  if (isDictationBlocked && state.isRecording) {
+    console.log('appState: Dictation blocked while recording. Stopping recording.')
+    setIsRecording(false)
+  }
+}
+
+/** Answers whether the page may change the service mode now: only the main window's, one at a time, never while recording. */
+export function beginServiceModeSwitch(page: WebContents): boolean {
+  if (page !== mainPage || serviceModeSwitchHolder || state.isRecording) return false
+  serviceModeSwitchHolder = page
+  return true
+}
+
+export function endServiceModeSwitch(page: WebContents): void {
+  if (serviceModeSwitchHolder === page) serviceModeSwitchHolder = undefined
+}
+
+export function setMicrophoneWindowPage(page: WebContents | undefined): void {
+  microphonePage = page
+}
+
+export function setMainWindowPage(page: WebContents | undefined): void {
+  setAnalyticsPage(page)
+  if (page === mainPage) return
+  serviceModeSwitchHolder = undefined
+  mainPage = page
+  if (!page) return
+  const release = () => endServiceModeSwitch(page)
+  page.on('did-finish-load', release)
+  page.on('destroyed', release)
+  page.on('render-process-gone', () => {
+    release()
+    if (page !== mainPage) return
+    // The page recorded and the page reported: nobody will end this recording or collect events until it is loaded again.
+    setAnalyticsPage(page)
+    if (!state.isRecording) return
+    setIsRecording(false)
+    requestTrayUpdate()
+  })
+}
+
+function mayStart(attempt: StartAttempt): boolean {
+  if (isDictationBlocked || serviceModeSwitchHolder) {
+    console.warn('appState: Recording start requested but dictation is BLOCKED. Ignoring request.')
+    reportRefusal(attempt, serviceModeSwitchHolder ? 'service-mode-switching' : 'dictation-blocked')
+    return false
+  }
+  const refusal = askStartGuard(attempt.recording_mode)
+  if (!refusal) return true
+  console.warn(`appState: Recording start refused: ${refusal}.`)
+  reportRefusal(attempt, refusal)
+  sendToPage(microphonePage, 'transcription-status', refusal)
+  sendToPage(mainPage, 'transcription-status', refusal)
+  return false
+}
+
+function askStartGuard(mode: RecordingMode): PlainTranscriptionStatus | undefined {
+  try {
+    return startGuard?.({ mode })
+  } catch (error) {
+    console.warn('appState: recording start guard failed; starting anyway.', (error as Error).message)
+  }
+}
+
+function beginRun({ trigger_id: runId, trigger_source: triggerSource }: StartAttempt): Run {
+  const startTapAt = Date.now()
+  const timing = JSON.stringify({ runId, startTapAt, platform: process.platform })
+  console.info(`[LIVE_TIMING] START_TAP_RECEIVED ${timing}`)
+  return { runId, startTapAt, triggerSource }
+}
+
+function notifyWindowsOfRecordingState(stopSource?: TriggerSource): void {
+  const { isRecording, mode, selection, localActionId, run } = state
+  console.log(`appState: Notifying windows of recording state: ${isRecording} (mode: ${mode})`)
+  const payload: RecordingStatePayload = {
+    ...(mode === 'prompt' && { clipboardText: selection, localActionId }),
+    ...(run && { ...run, platform: process.platform }),
+    ...(stopSource && { stopSource }),
+  }
+  sendToPage(mainPage, 'toggle-recording', isRecording, mode, payload)
+  sendToPage(microphonePage, 'toggle-recording', isRecording, mode, payload)
+  for (const listener of listeners) {
+    try {
+      listener({ isRecording, mode, localActionId })
+    } catch (error) {
+      console.warn('appState: recording state listener failed', error)
+    }
+  }
+}
+
+/** Reports a trigger that was refused before it could start anything. */
+export function reportRefusedTrigger(triggerSource: TriggerSource, mode: RecordingMode, reason: string): void {
+  reportRefusal(reportStartAttempt(triggerSource, mode), reason)
+}
+
+function reportStartAttempt(triggerSource: TriggerSource, mode: RecordingMode): StartAttempt {
+  const attempt = {
+    trigger_id: `trigger-${Date.now()}-${Math.random().toString(16).slice(2)}`,
+    trigger_source: triggerSource,
+    recording_mode: mode,
+  }
+  emitMainAnalyticsEvent('recording_trigger_attempted', attempt)
+  return attempt
+}
+
+function reportRefusal(attempt: StartAttempt, reason: string): void {
+  emitMainAnalyticsEvent('recording_start_blocked', { ...attempt, reason })
+}
+
+function normalizeTriggerSource(source: unknown): TriggerSource {
+  return (typeof source === 'string' && source.trim().slice(0, 64)) || 'unknown'
+}

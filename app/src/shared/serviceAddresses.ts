@@ -1,0 +1,33 @@
+/**
+ * Where the services outside the application are. `VITE_` and a name from here in the environment of the build replaces an
+ * address; those without a public server belong to a deployment and are empty until it names them.
+ */
+const environment: Record<string, string | undefined> = import.meta.env ?? {}
+const address = (name: string, standard = '') => environment[`VITE_${name}`] || standard
+
+/** Sockets of the live speech services. */
+export const liveSpeechAddresses = {
+  assemblyAi: {
+    eu: address('ASSEMBLYAI_EU_LIVE_URL', 'wss://streaming.eu.assemblyai.com/v3/ws'),
+    global: address('ASSEMBLYAI_LIVE_URL', 'wss://streaming.assemblyai.com/v3/ws'),
+  },
+  deepgram: {
+    global: address('DEEPGRAM_LIVE_URL', 'wss://api.deepgram.com/v1/listen'),
+    eu: address('DEEPGRAM_EU_LIVE_URL', 'wss://api.eu.deepgram.com/v1/listen'),
+  },
+  soniox: {
+    global: address('SONIOX_LIVE_URL', 'wss://stt-rt.soniox.com/transcribe-websocket'),
+    eu: address('SONIOX_EU_LIVE_URL', 'wss://stt-rt.eu.soniox.com/transcribe-websocket'),
+  },
+  gladia: {
+    global: address('GLADIA_LIVE_URL', 'wss://api.gladia.io'),
+    // The service names the host of a region only when it opens a session there.
+    euWest: address('GLADIA_EU_WEST_LIVE_URL', 'wss://*.gladia.io'),
+    usWest: address('GLADIA_US_WEST_LIVE_URL', 'wss://*.gladia.io'),
+  },
+  selfHosted: address('WHISPER_LIVE_KIT_DEFAULT_ENDPOINT'),
+  managedCloud: {
+    eu: address('EU_CLOUD_TRANSCRIBER_URL'),
+    us: address('US_CLOUD_TRANSCRIBER_URL'),
+  },
+}
