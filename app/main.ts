@@ -1,3 +1,97 @@
-import { app } from 'electron'
+/**
+ * The first code of the main process. It prepares what has to work whatever fails later, both logs and the answers that every
+ * page needs before it can draw, and loads the rest of the application only then.
+ */
+import os from 'node:os'
+import path from 'node:path'
+import { app, ipcMain } from 'electron'
+import { setupMainLog } from './src/main/mainLog'
+import { readPublicRuntimeConfig } from './src/main/publicRuntimeConfig'
+import { settingsStore } from './src/main/settingsStore'
+import { redactSignInTokens } from './src/main/signInLinkFormat'
+import { getStartupLogPath, recordStartupStep } from './src/main/startupLogger'
+import { errorStack } from './src/main/utils/errorText'
+import type { CallOf, SyncRequests } from './src/shared/channels'
 
-void app.whenReady()
+if (!app.isPackaged) completeEnvironment()
+// First of all, so that the log also tells of a configuration that cannot be read.
+const mainLog = setupMainLog()
+answerEveryPage('local-mode:get-startup-active', () => settingsStore.get('localMode.networkLockEnabled', false))
+const publicConfig = readPublicRuntimeConfig()
+answerEveryPage('public-runtime-config:get', () => publicConfig)
+recordStartupStep('bootstrap:start', `log=${mainLog};startup=${getStartupLogPath()}`)
+recordStartupStep('bootstrap:provenance', describeLaunch())
+installCrashHooks()
+void start()
+
+/** Variables that are set already win over both files, and the application's own file wins over the working folder's. */
+function completeEnvironment(): void {
+  for (const file of [path.join(app.getAppPath(), '.env.desktop'), path.resolve('.env')]) {
+    try {
+      process.loadEnvFile(file)
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== 'ENOENT') console.warn(`Cannot read ${file}:`, error)
+    }
+  }
+}
+
+/** Installed by hand: the typed channels load the windows, and those may be what fails. */
+function answerEveryPage<Name extends keyof SyncRequests>(
+  name: Name,
+  answer: () => ReturnType<CallOf<SyncRequests[Name]>>,
+): void {
+  ipcMain.on(name, (event) => {
+    event.returnValue = answer()
+  })
+}
+
+function describeLaunch(): string {
+  return Object.entries({
+    version: app.getVersion(),
+    packaged: app.isPackaged,
+    windowsStore: process.windowsStore === true,
+    exec: process.execPath,
+    cwd: process.cwd(),
+    argv: JSON.stringify(process.argv.slice(1).map(redactSignInTokens)),
+    sinceBootSec: Math.round(os.uptime()),
+    pid: process.pid,
+  })
+    .map(([name, value]) => `${name}=${value}`)
+    .join(';')
+}
+
+/** One faulty handler must not end a running dictation, so the process goes on. */
+function installCrashHooks(): void {
+  process.on('uncaughtException', (error) => {
+    recordStartupStep('bootstrap:uncaught-exception', errorStack(error))
+    console.error('Uncaught exception in main process', error)
+  })
+  process.on('unhandledRejection', (reason) => {
+    recordStartupStep('bootstrap:unhandled-rejection', errorStack(reason))
+    console.error('Unhandled rejection in main process', reason)
+  })
+}
+
+async function start(): Promise<void> {
+  try {
+    const [{ extractJumpListAction }, { startAppLifecycle }, { RELAUNCH_MARKER }] = await Promise.all([
+      import('./src/main/jumpListManager'),
+      import('./src/main/appLifecycle'),
+      import('./src/main/appRestart'),
+    ])
+    if (!app.requestSingleInstanceLock()) {
+      recordStartupStep('bootstrap:second-instance')
+      app.quit()
+      return
+    }
+    recordStartupStep('bootstrap:launch-lifecycle')
+    startAppLifecycle({
+      jumpTask: extractJumpListAction(process.argv),
+      wasRelaunched: process.argv.includes(RELAUNCH_MARKER),
+    })
+  } catch (error) {
+    recordStartupStep('bootstrap:import-failed', errorStack(error))
+    console.error('Failed to import startup modules', error)
+    app.exit(1)
+  }
+}

@@ -1,0 +1,112 @@
+/** The order in which the application comes up. What each step does stands in the module that it calls. */
+import { app, session } from 'electron'
+import { setMainWindowPage } from './appState'
+import { setupContentSecurityPolicy } from './contentSecurityPolicy'
+import { setupIpcHandlers } from './ipcHandlers'
+import { enqueueTaskAction, flushPendingTaskActions, setWindowsInitialized } from './jumpListManager'
+import { startMainStallMonitor } from './mainStallMonitor'
+import {
+  hideMainWindowInsteadOfClosing,
+  reloadMainPageAfterCrash,
+  setupEditMenu,
+  showMainWindowAtStart,
+} from './mainWindowLife'
+import { setupPermissionRules } from './permissionRules'
+import { relayPowerEvents } from './powerEvents'
+import { setIsQuitting } from './quitting'
+import { setupSecondInstance } from './secondInstance'
+import { broadcastAuthState, setupSignInGate } from './signInGate'
+import {
+  dispatchWaitingAuthPayloads,
+  inspectCommandLineForAuthUrl,
+  listenForOpenedLinks,
+  registerSignInScheme,
+} from './signInLinks'
+import { recordStartupStep } from './startupLogger'
+import { errorMessage, errorStack } from './utils/errorText'
+import { showDockIcon } from './utils/macDock'
+import { bringToFront } from './utils/windows'
+import { createMainWindow, getMainWindow } from './windowManager'
+
+/** Runs once, after this process has become the only instance. */
+export function startAppLifecycle(start: { jumpTask: string | null; wasRelaunched: boolean }): void {
+  recordStartupStep('lifecycle:start')
+  chooseGraphics()
+  // A Store package has the identity of its package.
+  if (process.platform === 'win32' && !process.windowsStore) app.setAppUserModelId('com.vudedir.app.v2')
+  registerSignInScheme()
+  inspectCommandLineForAuthUrl(process.argv)
+  if (start.jumpTask) enqueueTaskAction(start.jumpTask)
+  setupSecondInstance(start.wasRelaunched)
+  listenForOpenedLinks()
+  app.on('window-all-closed', () => {
+    if (process.platform === 'darwin') return
+    console.log('All windows closed. Quitting app.')
+    app.quit()
+  })
+
+  app
+    .whenReady()
+    .then(bringUp)
+    .catch((error) => {
+      recordStartupStep('lifecycle:ready-rejection', errorStack(error))
+      console.error('App failed during whenReady()', error)
+    })
+}
+
+function bringUp(): void {
+  recordStartupStep('lifecycle:ready')
+  console.log('App is ready. Creating windows and setting up handlers.')
+  startMainStallMonitor()
+  setupContentSecurityPolicy(session.defaultSession)
+  setupPermissionRules(session.defaultSession)
+  showDockIcon()
+
+  recordStartupStep('lifecycle:create-main-window:start')
+  createMainWindow()
+  const mainWindow = getMainWindow()
+  if (!mainWindow || mainWindow.isDestroyed()) throw new Error('Main window creation failed')
+  recordStartupStep('lifecycle:create-main-window:ok')
+
+  setWindowsInitialized(true)
+  flushPendingTaskActions()
+  setMainWindowPage(mainWindow.webContents)
+  relayPowerEvents()
+  broadcastAuthState()
+  dispatchWaitingAuthPayloads()
+  setupEditMenu(mainWindow)
+  try {
+    setupIpcHandlers()
+    recordStartupStep('lifecycle:ipc-handlers:ok')
+  } catch (error) {
+    recordStartupStep('lifecycle:ipc-handlers:failed', errorMessage(error))
+    console.error('Failed to setup one or more IPC handlers.', error)
+  }
+  setupSignInGate()
+
+  showMainWindowAtStart(mainWindow)
+  hideMainWindowInsteadOfClosing(mainWindow)
+  reloadMainPageAfterCrash(mainWindow)
+  app.on('before-quit', () => setIsQuitting(true))
+  app.on('activate', showMainWindowAgain)
+}
+
+/** On machines without a dependable graphics driver the processor draws every window just as well. */
+function chooseGraphics(): void {
+  if (process.env.VUDEDIR_HW_ACCEL === '1') {
+    console.log('[appLifecycle] hardware acceleration ON (VUDEDIR_HW_ACCEL=1)')
+  } else {
+    app.disableHardwareAcceleration()
+  }
+}
+
+/** macOS: a click on the dock icon. */
+function showMainWindowAgain(): void {
+  const window = getMainWindow()
+  if (!window || window.isDestroyed()) {
+    console.log('App activate fired before main window existed. Recreating window.')
+    createMainWindow()
+    if (!getMainWindow()) console.error('Failed to create main window during activate handling.')
+  }
+  bringToFront(getMainWindow())
+}

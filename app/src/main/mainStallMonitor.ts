@@ -1,0 +1,20 @@
+import { app } from 'electron'
+
+const TICK_MS = 50
+const STALL_MS = 80
+
+let timer: NodeJS.Timeout | undefined
+
+/** Logs whenever the main process stood still: every window and every dictation waits for it meanwhile. */
+export function startMainStallMonitor(): void {
+  if (timer || (app.isPackaged && process.env.VUDEDIR_STALL_MONITOR !== '1')) return
+  let expectedAt = Date.now() + TICK_MS
+  timer = setInterval(() => {
+    const now = Date.now()
+    const blockedMs = now - expectedAt
+    expectedAt = now + TICK_MS
+    if (blockedMs >= STALL_MS) console.info(`[LIVE_TIMING] MAIN_STALL ${JSON.stringify({ blockedMs, endedAt: now })}`)
+  }, TICK_MS)
+  timer.unref()
+  console.info('[mainStallMonitor] started')
+}

@@ -1,0 +1,27 @@
+import { app } from 'electron'
+import { enqueueTaskAction, extractJumpListAction, isJumpListAction, JumpTaskActions } from './jumpListManager'
+import { inspectCommandLineForAuthUrl } from './signInLinks'
+import { bringToFront } from './utils/windows'
+import { getMainWindow } from './windowManager'
+
+/** A restart task that is clicked twice, or that reaches the new process late, must not restart it again. */
+export const RESTART_ACTION_COOLDOWN_MS = 4000
+
+/** Whoever starts the application again means the running one: it takes over the sign-in link and the task, or shows itself. */
+export function setupSecondInstance(wasRelaunched: boolean): void {
+  let cooldownEndsAt = wasRelaunched ? Date.now() + RESTART_ACTION_COOLDOWN_MS : 0
+
+  app.on('second-instance', (_event, commandLine) => {
+    inspectCommandLineForAuthUrl(commandLine)
+    const action = extractJumpListAction(commandLine)
+    if (action === JumpTaskActions.RESTART_APPLICATION) {
+      if (Date.now() < cooldownEndsAt) {
+        console.log('Ignoring restart jump task received during relaunch cooldown.')
+        return
+      }
+      cooldownEndsAt = Date.now() + RESTART_ACTION_COOLDOWN_MS
+    }
+    if (action) enqueueTaskAction(action)
+    if (!action || !isJumpListAction(action)) bringToFront(getMainWindow())
+  })
+}

@@ -1,0 +1,54 @@
+/** Takes the sign-in links that the browser hands to the application, and passes them on to the main window's page. */
+import path from 'node:path'
+import { app } from 'electron'
+import type { AuthDeepLinkPayload } from '../shared/signIn'
+import { sendToWindow } from './ipc/channels'
+import { AUTH_PROTOCOL, normalizeAuthDeepLinkInput, parseAuthDeepLink } from './signInLinkFormat'
+import { bringToFront, whenPageLoaded } from './utils/windows'
+import { getMainWindow } from './windowManager'
+
+/** What arrived before there was a main window. */
+const waitingPayloads: AuthDeepLinkPayload[] = []
+
+export function registerSignInScheme(): void {
+  if (!process.defaultApp) {
+    app.setAsDefaultProtocolClient(AUTH_PROTOCOL)
+    return
+  }
+  // A run from the sources: the system has to start the runtime with the application's folder.
+  const folder = process.argv[1]
+  if (folder) app.setAsDefaultProtocolClient(AUTH_PROTOCOL, process.execPath, [path.resolve(folder)])
+}
+
+/** macOS hands over an opened link as an event, other systems on a command line. */
+export function listenForOpenedLinks(): void {
+  app.on('open-url', (event, link) => {
+    event.preventDefault()
+    dispatchAuthPayload(parseAuthDeepLink(link))
+  })
+}
+
+export function inspectCommandLineForAuthUrl(commandLine: readonly string[]): void {
+  const link = commandLine.find((argument) => normalizeAuthDeepLinkInput(argument))
+  if (link) dispatchAuthPayload(parseAuthDeepLink(link))
+}
+
+export function dispatchAuthPayload(payload: AuthDeepLinkPayload | null): void {
+  console.log('[Auth] Dispatching auth event', {
+    type: 'authentication',
+    event: payload?.event ?? null,
+    hasCredentials: payload !== null,
+  })
+  if (!payload) return
+  const window = getMainWindow()
+  if (!window || window.isDestroyed()) {
+    waitingPayloads.push(payload)
+    return
+  }
+  whenPageLoaded(window.webContents, () => sendToWindow(window, 'deep-link-auth', payload))
+  bringToFront(window)
+}
+
+export function dispatchWaitingAuthPayloads(): void {
+  for (const payload of waitingPayloads.splice(0)) dispatchAuthPayload(payload)
+}

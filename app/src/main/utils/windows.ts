@@ -1,0 +1,14 @@
+import type { BrowserWindow, WebContents } from 'electron'
+
+export function bringToFront(window: BrowserWindow | undefined): void {
+  if (!window || window.isDestroyed()) return
+  if (window.isMinimized()) window.restore()
+  if (!window.isVisible()) window.show()
+  window.focus()
+}
+
+/** Runs the action now, or as soon as the page is there when it still loads or has crashed. */
+export function whenPageLoaded(page: WebContents, action: () => void): void {
+  if (page.isLoadingMainFrame() || page.isCrashed()) page.once('did-finish-load', action)
+  else action()
+}
