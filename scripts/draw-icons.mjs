@@ -1,0 +1,70 @@
+// Draws the application's icons from app/assets/logo.svg. Run it after changing the mark: node scripts/draw-icons.mjs
+import { readFileSync, writeFileSync } from 'node:fs'
+import { chromium } from 'playwright-core'
+
+const assets = new URL('../app/assets/', import.meta.url)
+const logo = readFileSync(new URL('logo.svg', assets), 'utf8')
+const withMargin = logo.replace('0 0 100 100', '-12 -12 124 124')
+// macOS paints a template image in the menu bar's colour and looks only at what is opaque.
+const template = logo
+  .replace('0 0 100 100', '14 12 72 76')
+  .replace(/<rect[^>]*>/, '')
+  .replace('#fff', '#000')
+
+const browser = await chromium.launch({ executablePath: '/usr/bin/chromium', args: ['--no-sandbox'] })
+const page = await browser.newPage()
+
+async function draw(svg, size) {
+  await page.setViewportSize({ width: size, height: size })
+  await page.setContent(`<style>body { margin: 0 } svg { display: block; width: 100vw; height: 100vh }</style>${svg}`)
+  return page.screenshot({ omitBackground: true })
+}
+
+/** A Windows icon: a table of its images, then the PNG files themselves. */
+async function ico(sizes) {
+  const images = []
+  for (const size of sizes) images.push(await draw(logo, size))
+  const table = Buffer.alloc(6 + 16 * images.length)
+  table.writeUInt16LE(1, 2)
+  table.writeUInt16LE(images.length, 4)
+  let offset = table.length
+  for (const [i, image] of images.entries()) {
+    const entry = 6 + 16 * i
+    table.writeUInt8(sizes[i] % 256, entry)
+    table.writeUInt8(sizes[i] % 256, entry + 1)
+    table.writeUInt16LE(1, entry + 4)
+    table.writeUInt16LE(32, entry + 6)
+    table.writeUInt32LE(image.length, entry + 8)
+    table.writeUInt32LE(offset, entry + 12)
+    offset += image.length
+  }
+  return Buffer.concat([table, ...images])
+}
+
+/** A macOS icon: PNG files, each behind a type and its length. */
+async function icns(sizeByType) {
+  const parts = []
+  for (const [type, size] of Object.entries(sizeByType)) {
+    const image = await draw(withMargin, size)
+    parts.push(chunkHeader(type, image.length), image)
+  }
+  const content = Buffer.concat(parts)
+  return Buffer.concat([chunkHeader('icns', content.length), content])
+}
+
+function chunkHeader(type, length) {
+  const header = Buffer.from(`${type}0000`)
+  header.writeUInt32BE(length + 8, 4)
+  return header
+}
+
+const files = {
+  'system_tray_logo-256-NEWSCALE.ico': await ico([16, 24, 32, 48, 256]),
+  'system_tray_logo.ico': await ico([16, 24, 32]),
+  'Vudedir_logo.icns': await icns({ ic11: 32, ic12: 64, ic07: 128, ic08: 256, ic09: 512 }),
+  'appx/Square44x44Logo.targetsize-256_altform-unplated.png': await draw(withMargin, 256),
+  'system_tray_logo_smallTemplate.png': await draw(template, 18),
+  'system_tray_logo_smallTemplate@2x.png': await draw(template, 36),
+}
+for (const [name, content] of Object.entries(files)) writeFileSync(new URL(name, assets), content)
+await browser.close()
