@@ -19,6 +19,7 @@ import type {
   AutoLaunchSupport,
   MicrophoneAccessResult,
   Outcome,
+  StreamingTokenAnswer,
   SystemNotificationAnswer,
   SystemNotificationRequest,
 } from './system'
@@ -88,8 +89,7 @@ export const requests = {
   'shell-open-external': from<(link: string) => Outcome>('main', 'microphone'),
   'set-audio-ducking': from<(duck: boolean) => Outcome>(),
   'system-notification:show': from<(notification: SystemNotificationRequest) => SystemNotificationAnswer>('main'),
-  'assemblyai:create-streaming-token':
-    from<(options: Fields) => Outcome<{ token: string; expiresInSeconds: number }>>(),
+  'assemblyai:create-streaming-token': from<(options: Fields) => StreamingTokenAnswer>(),
 
   // Saved recordings
   'audio-save': from<
@@ -198,7 +198,7 @@ export const requests = {
 export const messages = {
   // Recording state
   'end-service-mode-switch': from<() => void>(),
-  'set-is-recording': from<(value: boolean, options: RecordingOptions) => void>(),
+  'set-is-recording': from<(value: boolean, options?: RecordingOptions) => void>(),
   'set-dictation-blocked': from<(blocked: boolean) => void>(),
   'set-main-analytics-ready': from<(ready: boolean) => void>(),
   'auth-state-update': from<(state: AuthState) => void>('main'),

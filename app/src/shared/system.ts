@@ -55,3 +55,6 @@ export interface SystemNotificationRequest {
 }
 
 export type SystemNotificationAnswer = { shown: true } | { shown: false; reason: 'invalid-payload' | 'unsupported' }
+
+export type StreamingTokenAnswer =
+  { success: true; token: string; expiresInSeconds: number } | { success: false; error?: string; status?: number }

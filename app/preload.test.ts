@@ -1,0 +1,240 @@
+import { EventEmitter } from 'node:events'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import type { DesktopAPI } from './src/preload/desktopAPI'
+
+/** The window's end of the channels: it keeps what the bridge sends and answers from `answers`. */
+class FakeRenderer extends EventEmitter {
+  sent: unknown[][] = []
+  answers: Record<string, unknown> = {}
+  private reply(channel: string) {
+    const answer = this.answers[channel]
+    if (answer instanceof Error) throw answer
+    return answer
+  }
+  send = (...message: unknown[]) => this.sent.push(message)
+  sendSync = (channel: string) => this.reply(channel)
+  invoke = async (...message: unknown[]) => {
+    this.sent.push(message)
+    return this.reply(message[0] as string)
+  }
+  /** A message from the main process. */
+  receive = (channel: string, ...args: unknown[]) => this.emit(channel, {}, ...args)
+}
+
+const shell = vi.hoisted(() => ({ renderer: undefined as unknown, exposed: {} as Record<string, unknown> }))
+vi.mock('electron', () => ({
+  get ipcRenderer() {
+    return shell.renderer
+  },
+  contextBridge: {
+    exposeInMainWorld: (name: string, object: unknown) => {
+      shell.exposed[name] = object
+    },
+    executeInMainWorld: ({ func, args }: { func: (...args: unknown[]) => unknown; args: unknown[] }) => func(...args),
+  },
+  webUtils: { getPathForFile: () => '' },
+}))
+
+let renderer: FakeRenderer
+
+async function startBridge(answers: Record<string, unknown> = {}) {
+  renderer.answers = answers
+  vi.resetModules()
+  await import('./preload')
+  await Promise.resolve()
+  renderer.sent = []
+  return shell.exposed as unknown as Window
+}
+
+const nextTurn = () => new Promise((resolve) => setTimeout(resolve))
+
+beforeEach(() => {
+  renderer = new FakeRenderer()
+  shell.renderer = renderer
+  vi.stubGlobal('window', new EventTarget())
+  vi.stubEnv('VUDEDIR_VERBOSE_LOGS', '1')
+  for (const method of ['log', 'warn'] as const) vi.spyOn(console, method).mockReturnValue()
+})
+
+afterEach(() => {
+  vi.restoreAllMocks()
+  vi.unstubAllEnvs()
+  vi.unstubAllGlobals()
+})
+
+describe('at its start', () => {
+  it('takes the configuration from the main process, then from the environment', async () => {
+    for (const name of ['VUDEDIR_SUPABASE_URL', 'VUDEDIR_SUPABASE_ANON_KEY', 'SUPABASE_URL']) vi.stubEnv(name, '')
+    vi.stubEnv('DIVEDIRUZ_SUPABASE_URL', 'https://earlier.example')
+    vi.stubEnv('SUPABASE_ANON_KEY', 'from-environment')
+    const { VudedirConfig } = await startBridge({
+      'public-runtime-config:get': { VUDEDIR_SUPABASE_URL: '', VUDEDIR_SUPABASE_ANON_KEY: 'from-main' },
+    })
+    expect(VudedirConfig).toEqual({
+      VUDEDIR_SUPABASE_URL: 'https://earlier.example',
+      VUDEDIR_SUPABASE_ANON_KEY: 'from-main',
+      VUDEDIR_APPLE_SIGN_IN_ENABLED: '',
+    })
+  })
+
+  it.each([
+    [true, true],
+    ['true', false],
+    [new Error('no handler'), false],
+  ])('knows whether Local mode is on: %s means %s', async (answer, active) => {
+    const { desktopAPI } = await startBridge({
+      'local-mode:get-startup-active': answer,
+      'public-runtime-config:get': new Error('no handler'),
+    })
+    expect(desktopAPI.localMode.startupActive).toBe(active)
+  })
+
+  it.each([
+    ['1', false],
+    ['true', true],
+  ])('silences its console unless VUDEDIR_VERBOSE_LOGS is "1": "%s"', async (value, silenced) => {
+    vi.stubEnv('VUDEDIR_VERBOSE_LOGS', value)
+    const ownLog = vi.spyOn(console, 'log').mockReturnValue()
+    const { desktopAPI } = await startBridge()
+    desktopAPI.sendPromptDropdownHeight(20)
+    expect(ownLog).toHaveBeenCalledTimes(silenced ? 0 : 1)
+  })
+})
+
+describe('subscriptions', () => {
+  it('keep one subscriber for recording toggles', async () => {
+    const { desktopAPI } = await startBridge()
+    const [first, second] = [vi.fn(), vi.fn()]
+    const endFirst = desktopAPI.onToggleRecording(first)
+    const endSecond = desktopAPI.onToggleRecording(second)
+    endFirst()
+    renderer.receive('toggle-recording', true, 'prompt', { runId: 'run' })
+    expect(first).not.toHaveBeenCalled()
+    expect(second.mock.calls).toEqual([[{}, true, 'prompt', { runId: 'run' }]])
+    endSecond()
+    expect(renderer.listenerCount('toggle-recording')).toBe(0)
+  })
+
+  it('give their callback the event and arguments, the arguments, or nothing', async () => {
+    const { desktopAPI } = await startBridge()
+    const [withEvent, withArguments, bare] = [vi.fn(), vi.fn(), vi.fn()]
+    desktopAPI.onSettingsUpdate(withEvent)
+    desktopAPI.onPromptDropdownSizeUpdate(withArguments)
+    desktopAPI.onOpenFeedback(bare)
+    renderer.receive('settings-update', 'uiLanguage', 'de')
+    renderer.receive('prompt-dropdown-size-update', { width: 1, height: 2 })
+    renderer.receive('open-feedback', { category: 'support' })
+    expect([withEvent, withArguments, bare].map(({ mock }) => mock.calls)).toEqual([
+      [[{}, 'uiLanguage', 'de']],
+      [[{ width: 1, height: 2 }]],
+      [[]],
+    ])
+  })
+
+  it('end by their callback, and none ends by a missing one', async () => {
+    const { desktopAPI } = await startBridge()
+    const [stays, goes] = [vi.fn(), vi.fn()]
+    desktopAPI.onSettingsUpdate(stays)
+    desktopAPI.onSettingsUpdate(goes)
+    desktopAPI.removeListener('settings-update', undefined)
+    desktopAPI.removeListener('navigate-to', stays)
+    desktopAPI.removeSettingsUpdateListener(goes)
+    renderer.receive('settings-update', 'key', 1)
+    expect([stays.mock.calls.length, goes.mock.calls.length]).toEqual([1, 0])
+  })
+})
+
+describe('sign-in links', () => {
+  it('wait until the page listens, also when it leaves and listens again at once', async () => {
+    const { vudedirAuth } = await startBridge()
+    renderer.receive('deep-link-auth', { accessToken: 'early' })
+    const [first, second] = [vi.fn(), vi.fn()]
+    vudedirAuth.onDeepLink(first)()
+    await nextTurn()
+    const leave = vudedirAuth.onDeepLink(first)
+    leave()
+    vudedirAuth.onDeepLink(second)
+    await nextTurn()
+    renderer.receive('deep-link-auth', { accessToken: 'late' })
+    expect(first).not.toHaveBeenCalled()
+    expect(second.mock.calls).toEqual([[{ accessToken: 'early' }], [{ accessToken: 'late' }]])
+  })
+})
+
+describe('the user’s own keys', () => {
+  it('are read once, and follow what this window saves', async () => {
+    const { vudedirSecureStorage: keys } = await startBridge({ 'secure-store:get-api-key': 'stored' })
+    await nextTurn()
+    const heard = vi.fn()
+    const stop = keys.onSecureKeyUpdate(heard)
+    expect([keys.getCachedApiKey(), keys.getCachedGeminiApiKey()]).toEqual(['stored', ''])
+    await keys.saveApiKey('  new ')
+    expect(keys.getCachedApiKey()).toBe('new')
+    await keys.saveApiKey(42 as unknown as string)
+    stop()
+    await keys.clearApiKey()
+    expect(heard.mock.calls).toEqual([['new'], ['']])
+    expect(renderer.sent).toEqual([
+      ['secure-store:set-api-key', 'new'],
+      ['secure-store:set-api-key', ''],
+      ['secure-store:clear-api-key'],
+    ])
+  })
+
+  it('stay as they were when saving fails, and are empty where reading is refused', async () => {
+    const { vudedirSecureStorage: keys } = await startBridge({ 'secure-store:get-gemini-api-key': 'stored' })
+    renderer.answers['secure-store:set-gemini-api-key'] = new Error('credential store is locked')
+    await expect(keys.saveGeminiApiKey('new')).rejects.toThrow('credential store is locked')
+    expect(keys.getCachedGeminiApiKey()).toBe('stored')
+
+    renderer.answers['secure-store:get-api-key'] = new Error('Unauthorized IPC sender window')
+    const heard = vi.fn()
+    keys.onSecureGeminiKeyUpdate(heard)
+    expect(await keys.refreshApiKey()).toBe('')
+    expect(keys.getCachedGeminiApiKey()).toBe('')
+    expect(heard).not.toHaveBeenCalled()
+  })
+})
+
+describe('members that look at what they pass on', () => {
+  // biome-ignore lint/suspicious/noExplicitAny: pages can pass anything.
+  it.each<[string, (api: any) => void, unknown[][]]>([
+    [
+      'a position of texts',
+      (api) => api.setMicrophoneWindowPosition('12', '40'),
+      [['set-microphone-window-position', 12, 40]],
+    ],
+    ['a position that is none', (api) => api.setMicrophoneWindowPosition('left', 0), []],
+    ['an endless position', (api) => api.setMicrophoneWindowPosition(0, Infinity), []],
+    ['a tray badge', (api) => api.appUpdater.setTrayBadge('true'), [['app-updater:set-tray-badge', false]]],
+    ['a text without timing', (api) => api.insertText('Hello'), [['insert-text', 'Hello', {}]]],
+    [
+      'data and account',
+      (api) => api.writePersistentData({ a: 1 }, 'anon'),
+      [['storage-write', { data: { a: 1 }, accountId: 'anon' }]],
+    ],
+    [
+      'a channel named by the page',
+      (api) => api.send('set-dictation-blocked', true),
+      [['set-dictation-blocked', true]],
+    ],
+    ['a channel that pages may not name', (api) => api.send('quit-app'), []],
+  ])('%s', async (_case, call, sent) => {
+    const { desktopAPI } = await startBridge()
+    call(desktopAPI)
+    expect(renderer.sent).toEqual(sent)
+  })
+
+  it.each([
+    [
+      { success: false, status: 401 },
+      { message: 'ASSEMBLYAI_TOKEN_FAILED', status: 401 },
+    ],
+    [{ success: false, error: 'ASSEMBLYAI_API_KEY_MISSING' }, { message: 'ASSEMBLYAI_API_KEY_MISSING' }],
+  ])('a token request fails with what the answer names: %j', async (answer, error) => {
+    const { desktopAPI }: { desktopAPI: DesktopAPI } = await startBridge({
+      'assemblyai:create-streaming-token': answer,
+    })
+    await expect(desktopAPI.assemblyAi.createStreamingToken()).rejects.toMatchObject(error)
+  })
+})

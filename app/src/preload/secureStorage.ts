@@ -1,0 +1,63 @@
+/** The user's own API keys: read once, then answered from memory. */
+import { ask } from './calls'
+
+export type SecureStorage = ReturnType<typeof createSecureStorage>
+
+export function createSecureStorage() {
+  const openAi = createCachedKey('secure-api-key-refreshed')
+  const gemini = createCachedKey('secure-gemini-api-key-refreshed')
+
+  async function refresh(): Promise<string> {
+    try {
+      const keys = await Promise.all([ask('secure-store:get-api-key'), ask('secure-store:get-gemini-api-key')])
+      openAi.value = keys[0] || ''
+      gemini.value = keys[1] || ''
+      openAi.announce()
+      gemini.announce()
+    } catch {
+      // Only the main window and the floating button may read the keys; elsewhere there are none.
+      openAi.value = ''
+      gemini.value = ''
+    }
+    return openAi.value
+  }
+  void refresh()
+
+  return {
+    getCachedApiKey: () => openAi.value,
+    getCachedGeminiApiKey: () => gemini.value,
+    refreshApiKey: refresh,
+    saveApiKey: (key: string) => openAi.store(key, (text) => ask('secure-store:set-api-key', text)),
+    clearApiKey: () => openAi.store('', () => ask('secure-store:clear-api-key')),
+    saveGeminiApiKey: (key: string) => gemini.store(key, (text) => ask('secure-store:set-gemini-api-key', text)),
+    clearGeminiApiKey: () => gemini.store('', () => ask('secure-store:clear-gemini-api-key')),
+    onSecureKeyUpdate: openAi.subscribe,
+    onSecureGeminiKeyUpdate: gemini.subscribe,
+  }
+}
+
+/** A key in memory, whose changes the window hears as an event. */
+function createCachedKey(changeEvent: string) {
+  const key = {
+    value: '',
+    announce() {
+      window.dispatchEvent(new CustomEvent(changeEvent, { detail: key.value }))
+    },
+    /** Memory follows the credential store: when that fails, the old key stands. */
+    async store(value: unknown, write: (text: string) => Promise<unknown>): Promise<true> {
+      const text = typeof value === 'string' ? value.trim() : ''
+      await write(text)
+      key.value = text
+      key.announce()
+      return true
+    },
+    subscribe(callback: (key: string) => void): () => void {
+      const listener = (event: Event) => {
+        if (typeof callback === 'function') callback((event as CustomEvent<string>).detail || '')
+      }
+      window.addEventListener(changeEvent, listener)
+      return () => window.removeEventListener(changeEvent, listener)
+    },
+  }
+  return key
+}
