@@ -1,0 +1,45 @@
+import type { Session } from 'electron'
+import { expect, it, vi } from 'vitest'
+import { buildCsp, setupContentSecurityPolicy } from './contentSecurityPolicy'
+
+vi.mock('electron', () => ({ app: {} }))
+
+const sourcesOf = (policy: string, directive: string) =>
+  policy
+    .split('; ')
+    .find((part) => part.startsWith(`${directive} `))
+    ?.split(' ')
+    .slice(1)
+
+it('names the live speech services, and this machine only in development', () => {
+  const live = [
+    "'self'",
+    'https:',
+    'wss://streaming.eu.assemblyai.com',
+    'wss://streaming.assemblyai.com',
+    'wss://api.deepgram.com',
+    'wss://api.eu.deepgram.com',
+    'wss://stt-rt.soniox.com',
+    'wss://stt-rt.eu.soniox.com',
+    'wss://api.gladia.io',
+    'wss://*.gladia.io',
+  ]
+  const local = ['http://localhost:3000', 'ws://localhost:3000', 'ws://0.0.0.0:3000']
+  expect(sourcesOf(buildCsp(false), 'connect-src')).toEqual(live)
+  expect(sourcesOf(buildCsp(true), 'connect-src')).toEqual([...live, ...local])
+  expect(sourcesOf(buildCsp(false), 'script-src')).toEqual(["'self'"])
+  expect(sourcesOf(buildCsp(true), 'script-src')).toEqual(["'self'", "'unsafe-eval'"])
+})
+
+it('takes the place of a policy that a response brought, and leaves other headers alone', () => {
+  const onHeadersReceived = vi.fn()
+  setupContentSecurityPolicy({ webRequest: { onHeadersReceived } } as unknown as Session)
+  const respond = vi.fn()
+  onHeadersReceived.mock.lastCall?.[0](
+    { responseHeaders: { 'content-security-policy': ["default-src 'none'"], 'Content-Type': ['text/html'] } },
+    respond,
+  )
+  expect(respond).toHaveBeenCalledWith({
+    responseHeaders: { 'Content-Security-Policy': [buildCsp(false)], 'Content-Type': ['text/html'] },
+  })
+})

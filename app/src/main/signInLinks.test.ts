@@ -1,0 +1,48 @@
+import { EventEmitter } from 'node:events'
+import type { BrowserWindow } from 'electron'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { dispatchWaitingAuthPayloads, inspectCommandLineForAuthUrl } from './signInLinks'
+import { getMainWindow } from './windowManager'
+
+vi.mock('electron', () => ({ app: {}, ipcMain: {} }))
+vi.mock('./windowManager', () => ({ getMainWindow: vi.fn(), getWindows: () => [] }))
+
+const link = (token: string) => `vudedir://auth#access_token=${token}&refresh_token=r`
+
+beforeEach(() => {
+  vi.spyOn(console, 'log').mockImplementation(() => {})
+})
+
+it('reaches the main page in order of arrival, once that page has loaded', () => {
+  const state = { isLoading: true }
+  const page = Object.assign(new EventEmitter(), {
+    send: vi.fn(),
+    isDestroyed: () => false,
+    isCrashed: () => false,
+    isLoadingMainFrame: () => state.isLoading,
+  })
+  const window = {
+    webContents: page,
+    isDestroyed: () => false,
+    isMinimized: () => false,
+    isVisible: () => true,
+    focus() {},
+  }
+  const received = () => page.send.mock.calls.map(([channel, payload]) => `${channel} ${payload.accessToken}`)
+
+  inspectCommandLineForAuthUrl(['vudedir', link('before-the-window')])
+  vi.mocked(getMainWindow).mockReturnValue(window as unknown as BrowserWindow)
+  dispatchWaitingAuthPayloads()
+  inspectCommandLineForAuthUrl(['vudedir', '--switch', link('while-loading'), link('ignored')])
+  expect(received()).toEqual([])
+
+  state.isLoading = false
+  page.emit('did-finish-load')
+  inspectCommandLineForAuthUrl([link('loaded')])
+  page.emit('did-finish-load')
+  expect(received()).toEqual([
+    'deep-link-auth before-the-window',
+    'deep-link-auth while-loading',
+    'deep-link-auth loaded',
+  ])
+})

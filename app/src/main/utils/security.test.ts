@@ -1,0 +1,98 @@
+import { EventEmitter } from 'node:events'
+import { type BrowserWindow, shell, type WebContents } from 'electron'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { assertTrustedSender, isAllowedUrl, setupPageSecurity } from './security'
+
+const app = vi.hoisted(() => ({ isPackaged: false }))
+vi.mock('electron', () => ({ app, shell: { openExternal: vi.fn(async () => {}) } }))
+
+const PAGE = 'file:///app/build/pages/index.html'
+
+beforeEach(() => {
+  for (const level of ['info', 'warn', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {})
+})
+afterEach(() => {
+  app.isPackaged = false
+  vi.unstubAllEnvs()
+  vi.clearAllMocks()
+})
+
+describe('page addresses', () => {
+  const DEVELOPMENT_SERVER = 'http://localhost:3000/settings?tab=1'
+
+  it.each([
+    ['development', false, PAGE, true],
+    ['development', false, DEVELOPMENT_SERVER, true],
+    ['development', false, 'http://localhost:3001/', false],
+    ['development', false, 'https://localhost:3000/', false],
+    ['development', false, 'http://127.0.0.1:3000/', false],
+    ['development', false, 'http://localhost:3000@example.com/', false],
+    ['development', true, DEVELOPMENT_SERVER, false],
+    ['production', false, DEVELOPMENT_SERVER, false],
+    ['production', true, PAGE, true],
+    ['production', true, 'settings', false],
+  ])('in a %s run (packaged: %s) %s is allowed: %s', (mode, isPackaged, address, isAllowed) => {
+    vi.stubEnv('NODE_ENV', mode)
+    app.isPackaged = isPackaged
+    expect(isAllowedUrl(address)).toBe(isAllowed)
+  })
+})
+
+describe('a guarded page', () => {
+  function guardedPage() {
+    let openWindow = (_details: { url: string }): { action: string } => ({ action: 'allow' })
+    const page = Object.assign(new EventEmitter(), {
+      setWindowOpenHandler: (handler: typeof openWindow) => {
+        openWindow = handler
+      },
+    })
+    setupPageSecurity(page as unknown as WebContents)
+    const navigate = (url: string) => {
+      const event = { url, preventDefault: vi.fn() }
+      page.emit('will-navigate', event)
+      return event.preventDefault.mock.calls.length === 0
+    }
+    return { navigate, open: (url: string) => openWindow({ url }).action }
+  }
+
+  it.each([
+    [PAGE, true, 0],
+    ['https://example.com/', false, 1],
+    ['mailto:a@example.com', false, 0],
+  ])('asked to navigate to %s: goes there: %s, opened in the browser: %s times', (url, goes, opened) => {
+    expect(guardedPage().navigate(url)).toBe(goes)
+    expect(shell.openExternal).toHaveBeenCalledTimes(opened)
+  })
+
+  it.each([
+    ['https://example.com/', 1],
+    ['mailto:a@example.com', 0],
+    [PAGE, 0],
+  ])('opens no window for %s; opened in the browser: %s times', (url, opened) => {
+    expect(guardedPage().open(url)).toBe('deny')
+    expect(shell.openExternal).toHaveBeenCalledTimes(opened)
+  })
+})
+
+describe('the sender of a request', () => {
+  const windowOf = (isDestroyed = false) =>
+    ({ isDestroyed: () => isDestroyed, webContents: {} }) as unknown as BrowserWindow
+  const requestFrom = (window: BrowserWindow, url = PAGE) =>
+    ({ sender: window.webContents, senderFrame: { url } }) as Parameters<typeof assertTrustedSender>[0]
+
+  it('has to show a page of the application, even in a trusted window', () => {
+    const window = windowOf()
+    expect(() => assertTrustedSender(requestFrom(window))).not.toThrow()
+    const request = requestFrom(window, 'https://example.com/')
+    expect(() => assertTrustedSender(request, [window])).toThrow('Unauthorized IPC sender')
+  })
+
+  it('has to be one of the trusted windows that exist', () => {
+    const [main, other, gone] = [windowOf(), windowOf(), windowOf(true)]
+    expect(() => assertTrustedSender(requestFrom(main), [undefined, main])).not.toThrow()
+    const refused = 'Unauthorized IPC sender window'
+    expect(() => assertTrustedSender(requestFrom(other), [undefined, main])).toThrow(refused)
+    expect(() => assertTrustedSender(requestFrom(gone), [gone])).toThrow(refused)
+    expect(() => assertTrustedSender(requestFrom(main), [])).toThrow(refused)
+  })
+})
