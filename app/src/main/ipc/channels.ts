@@ -29,29 +29,18 @@ type SyncRequestHandlers = {
   [Name in keyof SyncRequests]: (event: IpcMainEvent, ...args: Args<SyncRequests[Name]>) => Answer<SyncRequests[Name]>
 }
 
-/** Answers a refused sender in place of the error that it gets otherwise. */
-type Refusals = { [Name in keyof Requests]: (error: Error) => Answer<Requests[Name]> }
-
-function checkSender(event: IpcMainEvent | IpcMainInvokeEvent, names: readonly WindowName[]) {
-  // No names: any page of the application may ask. Names without a window: nobody may.
-  assertTrustedSender(event, names.length ? getWindows(names) : undefined)
-}
+/** What a refused sender gets in place of an error. */
+type Refusal<Entry> = (error: Error) => Answer<Entry>
 
 /** Answers a request. What the handler throws reaches the page as its message only. */
 export function answer<Name extends keyof Requests>(
   name: Name,
   handler: RequestHandlers[Name],
-  refused?: Refusals[Name],
+  refused?: Refusal<Requests[Name]>,
 ) {
-  ipcMain.handle(name, (event, ...args) => {
-    try {
-      checkSender(event, requests[name].windows)
-    } catch (error) {
-      if (refused) return refused(error as Error)
-      throw error
-    }
-    return handler(event, ...(args as Args<Requests[Name]>))
-  })
+  ipcMain.handle(name, (event, ...args) =>
+    forTrustedSender(event, requests[name].windows, () => handler(event, ...(args as Args<Requests[Name]>)), refused),
+  )
 }
 
 /** Receives a one-way message. */
@@ -61,27 +50,45 @@ export function listen<Name extends keyof Messages>(
   refused?: (error: Error) => void,
 ) {
   ipcMain.on(name, (event, ...args) => {
-    try {
-      checkSender(event, messages[name].windows)
-    } catch (error) {
-      if (refused) return refused(error as Error)
-      throw error
-    }
-    handler(event, ...(args as Args<Messages[Name]>))
+    forTrustedSender(event, messages[name].windows, () => handler(event, ...(args as Args<Messages[Name]>)), refused)
   })
 }
 
 /** Answers a request for which the page stands still: a failure answers nothing, so that the page goes on. */
-export function answerSync<Name extends keyof SyncRequests>(name: Name, handler: SyncRequestHandlers[Name]) {
+export function answerSync<Name extends keyof SyncRequests>(
+  name: Name,
+  handler: SyncRequestHandlers[Name],
+  refused?: Refusal<SyncRequests[Name]>,
+) {
   ipcMain.on(name, (event, ...args) => {
     let result: Answer<SyncRequests[Name]> | null = null
     try {
-      checkSender(event, syncRequests[name].windows)
-      result = handler(event, ...(args as Args<SyncRequests[Name]>))
+      result = forTrustedSender(
+        event,
+        syncRequests[name].windows,
+        () => handler(event, ...(args as Args<SyncRequests[Name]>)),
+        refused,
+      )
     } finally {
       event.returnValue = result
     }
   })
+}
+
+function forTrustedSender<Result, Refused>(
+  event: IpcMainEvent | IpcMainInvokeEvent,
+  names: readonly WindowName[],
+  handle: () => Result,
+  refused?: (error: Error) => Refused,
+): Result | Refused {
+  try {
+    // No names: any page of the application may ask. Names without a window: nobody may.
+    assertTrustedSender(event, names.length ? getWindows(names) : undefined)
+  } catch (error) {
+    if (refused) return refused(error as Error)
+    throw error
+  }
+  return handle()
 }
 
 /** Sends to a page; one that is gone gets nothing. */

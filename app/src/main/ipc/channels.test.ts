@@ -1,0 +1,88 @@
+import { EventEmitter } from 'node:events'
+import type { BrowserWindow } from 'electron'
+import { beforeEach, expect, it, vi } from 'vitest'
+import type { WindowName } from '../../shared/channels'
+import { answer, answerSync, listen, sendToWindow } from './channels'
+
+const { ipcMain, handlers, windows } = vi.hoisted(() => {
+  const handlers = new Map<string, (...args: unknown[]) => unknown>()
+  return {
+    handlers,
+    ipcMain: { handle: handlers.set.bind(handlers), on: handlers.set.bind(handlers) },
+    windows: {} as Partial<Record<WindowName, unknown>>,
+  }
+})
+vi.mock('electron', () => ({ ipcMain, app: { isPackaged: true }, shell: {} }))
+vi.mock('../windowManager', () => ({
+  getWindows: (names: WindowName[]) => names.flatMap((name) => windows[name] ?? []),
+}))
+
+const createWindow = () => {
+  const webContents = Object.assign(new EventEmitter(), { isDestroyed: () => false, send: vi.fn() })
+  return { webContents, isDestroyed: () => false }
+}
+const main = createWindow()
+const microphone = createWindow()
+
+/** Sends as a window's page does. */
+function send(name: string, from: typeof main, ...args: unknown[]) {
+  const event = {
+    sender: from.webContents,
+    senderFrame: { url: 'file:///page.html' },
+    returnValue: undefined as unknown,
+  }
+  return { event, result: () => handlers.get(name)?.(event, ...args) }
+}
+
+beforeEach(() => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  Object.assign(windows, { main, microphone })
+})
+
+it('runs a handler for the windows of its channel alone', () => {
+  const remove = vi.fn(() => ({ success: true }) as const)
+  answer('audio-delete-all', remove)
+  expect(send('audio-delete-all', main).result()).toEqual({ success: true })
+  expect(send('audio-delete-all', microphone).result).toThrow('Unauthorized IPC sender window')
+  expect(remove).toHaveBeenCalledOnce()
+})
+
+it('serves every page where a channel names no window, and none where its window is missing', () => {
+  answer('get-app-version', () => '1.0')
+  answer('ask-window:get-mode', () => 'cloud')
+  expect(send('get-app-version', createWindow()).result()).toBe('1.0')
+  expect(send('ask-window:get-mode', main).result).toThrow('Unauthorized IPC sender window')
+})
+
+it('answers a refused sender in the channel’s own way where it has one', () => {
+  answer(
+    'audio-load',
+    () => ({ success: true, audioBlob: new Uint8Array() }),
+    ({ message }) => ({ success: false, error: message }),
+  )
+  expect(send('audio-load', createWindow(), 1).result()).toEqual({
+    success: false,
+    error: 'Unauthorized IPC sender window',
+  })
+  const warn = vi.fn()
+  listen('app-updater:set-tray-badge', vi.fn(), warn)
+  send('app-updater:set-tray-badge', microphone, true).result()
+  expect(warn).toHaveBeenCalledOnce()
+})
+
+it('lets a waiting page go on when its synchronous request fails', () => {
+  answerSync('get-transcription-history-sync', () => {
+    throw new Error('damaged')
+  })
+  const { event, result } = send('get-transcription-history-sync', main, 'anon')
+  expect(result).toThrow('damaged')
+  expect(event.returnValue).toBeNull()
+})
+
+it('sends to a living window, and quietly drops what is meant for one that is gone', () => {
+  sendToWindow(main as unknown as BrowserWindow, 'navigate-to', '/settings')
+  expect(main.webContents.send).toHaveBeenCalledWith('navigate-to', '/settings')
+  const gone = { isDestroyed: () => true, webContents: undefined }
+  expect(() => sendToWindow(gone as unknown as BrowserWindow, 'navigate-to', '/')).not.toThrow()
+  expect(() => sendToWindow(undefined, 'navigate-to', '/')).not.toThrow()
+})
