@@ -30,13 +30,13 @@ type SyncRequestHandlers = {
 }
 
 /** What a refused sender gets in place of an error. */
-type Refusal<Entry> = (error: Error) => Answer<Entry>
+type Refusals<Table> = { [Name in keyof Table]: (error: Error) => Answer<Table[Name]> }
 
 /** Answers a request. What the handler throws reaches the page as its message only. */
 export function answer<Name extends keyof Requests>(
   name: Name,
   handler: RequestHandlers[Name],
-  refused?: Refusal<Requests[Name]>,
+  refused?: Refusals<Requests>[Name],
 ) {
   ipcMain.handle(name, (event, ...args) =>
     forTrustedSender(event, requests[name].windows, () => handler(event, ...(args as Args<Requests[Name]>)), refused),
@@ -58,7 +58,7 @@ export function listen<Name extends keyof Messages>(
 export function answerSync<Name extends keyof SyncRequests>(
   name: Name,
   handler: SyncRequestHandlers[Name],
-  refused?: Refusal<SyncRequests[Name]>,
+  refused?: Refusals<SyncRequests>[Name],
 ) {
   ipcMain.on(name, (event, ...args) => {
     let result: Answer<SyncRequests[Name]> | null = null
