@@ -1,0 +1,17 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { PageSettings } from '../page/messages'
+
+/** The script that a page runs before its own: the shell's side of the bridge, and inside it the application's bridge script. */
+export function pageScript(preloadPath: string | undefined): string {
+  const shellPart = readFileSync(join(__dirname, 'page.js'), 'utf8')
+  const preload = preloadPath ? readFileSync(preloadPath, 'utf8') : ''
+  const { platform, arch, versions, env, argv } = process
+  const settings: PageSettings = { preloadPath: preloadPath ?? '', process: { platform, arch, versions, env, argv } }
+  return `{
+${shellPart}
+shellPage.startPage(${JSON.stringify(settings)}, function (require, module, exports, process, console) {
+${preload}
+})
+}`
+}

@@ -1,0 +1,144 @@
+import { EventEmitter } from 'node:events'
+import type Protocol from 'devtools-protocol'
+import { BINDING, RECEIVER } from '../page/messages'
+import type { Page } from './browser'
+import type { ProtocolConnection } from './connection'
+
+interface PageEvents {
+  message: [text: string]
+  domReady: []
+  loaded: []
+  painted: []
+  navigated: [url: string, inPage: boolean]
+  title: [title: string]
+  openWindow: [url: string]
+  crashed: []
+  gone: []
+}
+
+const DELIVER = `function (text) { window[Symbol.for('${RECEIVER}')]?.(text) }`
+
+/** One page of the browser: what happens in its main frame, and the way to talk to its script. */
+export class PageSession extends EventEmitter<PageEvents> {
+  url = ''
+  private context: number | undefined
+  private readonly stops: (() => void)[]
+
+  private constructor(
+    private readonly protocol: ProtocolConnection,
+    private readonly page: Page,
+    readonly mainFrame: string,
+  ) {
+    super()
+    this.stops = this.listen()
+  }
+
+  /** The page stands still until its script is in place. */
+  static async prepare(protocol: ProtocolConnection, page: Page, script: string): Promise<PageSession> {
+    // The main frame of a page has the number of its target.
+    const session = new PageSession(protocol, page, page.targetId)
+    const ready = [
+      session.send('Page.enable'),
+      session.send('Runtime.enable'),
+      session.send('Inspector.enable'),
+      session.send('Page.setLifecycleEventsEnabled', { enabled: true }),
+      session.send('Runtime.addBinding', { name: BINDING }),
+      session.send('Page.addScriptToEvaluateOnNewDocument', { source: script }),
+      session.send('Runtime.runIfWaitingForDebugger'),
+    ]
+    await Promise.all(ready)
+    return session
+  }
+
+  private send: ProtocolConnection['send'] = (method, params) => this.protocol.send(method, params, this.page.session)
+
+  private listen(): (() => void)[] {
+    const { protocol, page } = this
+    const here = <T>(listener: (params: T) => void) => {
+      return (params: T, session: string | undefined) => session === page.session && listener(params)
+    }
+    return [
+      protocol.on(
+        'Runtime.bindingCalled',
+        here(({ name, payload }) => name === BINDING && this.emit('message', payload)),
+      ),
+      protocol.on(
+        'Runtime.executionContextCreated',
+        here(({ context }) => this.onContext(context)),
+      ),
+      protocol.on(
+        'Page.frameNavigated',
+        here(({ frame }) => frame.id === this.mainFrame && this.onNavigated(frame)),
+      ),
+      protocol.on(
+        'Page.navigatedWithinDocument',
+        here(({ frameId, url }) => {
+          if (frameId !== this.mainFrame) return
+          this.url = url
+          this.emit('navigated', url, true)
+        }),
+      ),
+      protocol.on(
+        'Page.lifecycleEvent',
+        here(({ frameId, name }) => frameId === this.mainFrame && this.onLifecycle(name)),
+      ),
+      protocol.on(
+        'Page.windowOpen',
+        here(({ url }) => this.emit('openWindow', url)),
+      ),
+      protocol.on(
+        'Inspector.targetCrashed',
+        here(() => this.emit('crashed')),
+      ),
+      protocol.on('Target.detachedFromTarget', ({ sessionId }) => sessionId === page.session && this.end()),
+    ]
+  }
+
+  private onContext(context: Protocol.Runtime.ExecutionContextDescription): void {
+    const { isDefault, frameId } = context.auxData as { isDefault: boolean; frameId: string }
+    if (isDefault && frameId === this.mainFrame) this.context = context.id
+  }
+
+  private onNavigated(frame: Protocol.Page.Frame): void {
+    this.url = frame.url + (frame.urlFragment ?? '')
+    this.emit('navigated', this.url, false)
+  }
+
+  private onLifecycle(name: string): void {
+    // The empty page on which every window begins is no page of the application.
+    if (this.url === 'about:blank' || this.url === '') return
+    if (name === 'DOMContentLoaded') this.emit('domReady')
+    if (name === 'load') this.emit('loaded')
+    if (name === 'firstPaint') this.emit('painted')
+  }
+
+  private end(): void {
+    for (const stop of this.stops) stop()
+    this.emit('gone')
+  }
+
+  /** A message to a page that has no document yet is lost, as in Electron. */
+  deliver(text: string): void {
+    const call = { functionDeclaration: DELIVER, executionContextId: this.context, arguments: [{ value: text }] }
+    if (this.context !== undefined) this.protocol.post('Runtime.callFunctionOn', call, this.page.session)
+  }
+
+  async navigate(url: string): Promise<string | undefined> {
+    return (await this.send('Page.navigate', { url })).errorText
+  }
+
+  reload(ignoreCache: boolean): void {
+    this.protocol.post('Page.reload', { ignoreCache }, this.page.session)
+  }
+
+  async evaluate(expression: string, userGesture: boolean): Promise<unknown> {
+    const options = { expression, userGesture, awaitPromise: true, returnByValue: true, replMode: false }
+    const { result, exceptionDetails } = await this.send('Runtime.evaluate', options)
+    if (!exceptionDetails) return result.value
+    throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text)
+  }
+
+  close(): void {
+    this.protocol.post('Target.closeTarget', { targetId: this.page.targetId })
+  }
+}

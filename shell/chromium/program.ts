@@ -1,0 +1,66 @@
+import { accessSync, constants, existsSync, mkdirSync, readlinkSync, writeFileSync } from 'node:fs'
+import { delimiter, dirname, join } from 'node:path'
+import { setTimeout as delay } from 'node:timers/promises'
+
+const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
+const PROFILE_WAIT_MS = 8000
+
+export function findChromium(path = process.env.PATH ?? ''): string | undefined {
+  return NAMES.flatMap((name) => path.split(delimiter).map((folder) => join(folder, name))).find(isExecutable)
+}
+
+function isExecutable(file: string): boolean {
+  try {
+    accessSync(file, constants.X_OK)
+    return true
+  } catch {
+    return false
+  }
+}
+
+export function switchesFor(profile: string, extra: readonly string[]): string[] {
+  return [
+    `--user-data-dir=${profile}`,
+    '--remote-debugging-pipe',
+    ...['--no-first-run', '--no-default-browser-check', '--test-type', '--noerrdialogs', '--hide-crash-restore-bubble'],
+    ...['--disable-background-networking', '--disable-component-update', '--disable-sync', '--password-store=basic'],
+    '--disable-popup-blocking',
+    // Hidden windows go on working, as the application asks for with `backgroundThrottling: false`.
+    ...['--disable-backgrounding-occluded-windows', '--disable-renderer-backgrounding'],
+    '--disable-background-timer-throttling',
+    // Pages on file addresses share their storage, and may play and record without a click.
+    ...['--allow-file-access-from-files', '--autoplay-policy=no-user-gesture-required'],
+    '--use-fake-ui-for-media-stream',
+    // Its sandbox does not work for root.
+    ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+    ...extra,
+  ]
+}
+
+/**
+ * A second browser on a profile would only ask the first one for a window. After a killed run the old browser needs a moment to
+ * notice and end.
+ */
+export async function prepareProfile(profile: string): Promise<void> {
+  const lock = join(profile, 'SingletonLock')
+  const end = Date.now() + PROFILE_WAIT_MS
+  while (ownerRuns(lock)) {
+    if (Date.now() > end) throw new Error(`Another browser still uses the profile ${profile}.`)
+    await delay(50)
+  }
+  const preferences = join(profile, 'Default', 'Preferences')
+  if (existsSync(preferences)) return
+  mkdirSync(dirname(preferences), { recursive: true })
+  // The window manager draws the frames, not the browser.
+  writeFileSync(preferences, JSON.stringify({ browser: { custom_chrome_frame: false } }))
+}
+
+/** The lock is a link to "machine-process". */
+function ownerRuns(lock: string): boolean {
+  try {
+    process.kill(Number(readlinkSync(lock).split('-').at(-1)), 0)
+    return true
+  } catch {
+    return false
+  }
+}

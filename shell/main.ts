@@ -1,0 +1,77 @@
+import { Module } from 'node:module'
+import { dirname, join } from 'node:path'
+import { createApplication } from './app/application'
+import { findChromium } from './chromium/program'
+import { splitCommandLine } from './commandLine'
+import { createElectron } from './electronModule'
+import { runtime, startRuntime } from './runtime'
+import { setupDisplayEvents } from './windows/displayEvents'
+import { closeAllWindows, whenAllClosed } from './windows/registry'
+import { DisplayClient } from './x11/display'
+
+const program = join(dirname(__dirname), 'electron')
+
+function fail(reason: string): never {
+  console.error(reason)
+  process.exit(1)
+}
+
+async function start(): Promise<void> {
+  const { switches, application: folder } = splitCommandLine(process.argv.slice(2))
+  if (!folder) fail('Name the folder of an application: electron [switches] application [arguments].')
+  if (!process.env.DISPLAY) fail('There is no display: the environment variable DISPLAY is not set.')
+  if (!findChromium()) fail('Chromium is not installed: there is no `chromium` on the PATH.')
+  imitateElectronProcess()
+
+  const display = new DisplayClient()
+  const application = createApplication({
+    folder,
+    program,
+    switches,
+    closeAllWindows,
+    closeBrowser: () => runtime().closeBrowser(),
+  })
+  const { app } = application
+  startRuntime({
+    display,
+    profile: () => app.getPath('userData'),
+    switches: application.browserSwitches,
+    onBrowserEnd: fail,
+  })
+  setupDisplayEvents(display)
+  whenAllClosed(application.allWindowsClosed)
+  answerRequire(createElectron(app))
+  quitOnSignals(app)
+
+  Module.createRequire(join(folder, 'package.json'))(folder)
+  runtime().displays = await display
+    .ask('displays')
+    .catch(() => fail(`The display ${process.env.DISPLAY} does not answer.`))
+  application.begin()
+}
+
+function imitateElectronProcess(): void {
+  process.argv.splice(0, 2, program)
+  process.execPath = program
+  Object.assign(process, { type: 'browser', defaultApp: true, resourcesPath: dirname(program) })
+  Object.defineProperty(process, 'versions', { value: { ...process.versions, electron: __ELECTRON_VERSION__ } })
+}
+
+function answerRequire(electron: object): void {
+  const loader = Module as unknown as { _load: (request: string, ...rest: unknown[]) => unknown }
+  const load = loader._load
+  loader._load = (request, ...rest) =>
+    request === 'electron' || request === 'electron/main' ? electron : load.call(loader, request, ...rest)
+}
+
+/** The first signal asks the application to quit; one that refuses is ended by the second. */
+function quitOnSignals(app: { quit: () => void }): void {
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
+    process.once(signal, () => {
+      process.once(signal, () => process.exit(1))
+      app.quit()
+    })
+  }
+}
+
+void start()

@@ -1,0 +1,96 @@
+import { EventEmitter } from 'node:events'
+import { refuseUnknown } from './missing'
+import type { ToMain } from './page/messages'
+import { decode, encode } from './values'
+import type { WebContents } from './windows/webContents'
+
+type Handler = Parameters<Electron.IpcMain['handle']>[1]
+
+const handlers = new Map<string, Handler>()
+
+function handle(channel: string, handler: Handler): void {
+  if (handlers.has(channel)) throw new Error(`Attempted to register a second handler for '${channel}'`)
+  handlers.set(channel, handler)
+}
+
+const members = {
+  handle,
+  handleOnce: (channel: string, handler: Handler) =>
+    handle(channel, (event, ...values) => {
+      handlers.delete(channel)
+      return handler(event, ...values)
+    }),
+  removeHandler: (channel: string) => void handlers.delete(channel),
+} satisfies Partial<Electron.IpcMain>
+
+export const ipcMain = refuseUnknown(Object.assign(new EventEmitter(), members), 'electron.ipcMain')
+
+/** Takes what the bridge of a page sends. */
+export function receiveMessage(contents: WebContents, text: string): void {
+  const message = decode(text) as ToMain
+  if (message[0] === 'send') {
+    ipcMain.emit(message[1], eventFrom(contents), ...message[2])
+  } else if (message[0] === 'invoke') {
+    void answerInvocation(contents, message[1], message[2], message[3])
+  } else {
+    answerSync(contents, message[1], message[2], message[3])
+  }
+}
+
+function eventFrom(contents: WebContents) {
+  return {
+    type: 'frame',
+    sender: contents as unknown as Electron.WebContents,
+    senderFrame: contents.mainFrame,
+    processId: contents.id,
+    frameId: 1,
+    preventDefault: () => {},
+    defaultPrevented: false,
+    ports: [],
+    reply: (channel: string, ...values: unknown[]) => contents.send(channel, ...values),
+    returnValue: undefined as unknown,
+  } satisfies Electron.IpcMainEvent
+}
+
+async function answerInvocation(contents: WebContents, id: number, channel: string, values: unknown[]): Promise<void> {
+  try {
+    const handler = handlers.get(channel)
+    if (!handler) throw new Error(`No handler registered for '${channel}'`)
+    const value = await handler(eventFrom(contents) as unknown as Electron.IpcMainInvokeEvent, ...values)
+    if (!contents.isDestroyed()) contents.reply(['answer', id, value])
+  } catch (error) {
+    console.error(`Error occurred in handler for '${channel}':`, error)
+    if (!contents.isDestroyed()) contents.reply(['failure', id, `Error invoking remote method '${channel}': ${error}`])
+  }
+}
+
+/** Answers to pages that stand still. Question and answer meet here, in whichever order they come. */
+const syncAnswers = new Map<string, { promise: Promise<string>; resolve: (text: string) => void }>()
+
+function syncAnswer(id: string) {
+  const known = syncAnswers.get(id)
+  if (known) return known
+  let resolve: (text: string) => void = () => {}
+  const promise = new Promise<string>((settle) => {
+    resolve = settle
+  })
+  const answer = { promise, resolve }
+  syncAnswers.set(id, answer)
+  return answer
+}
+
+function answerSync(contents: WebContents, id: string, channel: string, values: unknown[]): void {
+  const event = eventFrom(contents)
+  const { resolve } = syncAnswer(id)
+  Object.defineProperty(event, 'returnValue', { set: (value: unknown) => resolve(encode(value)) })
+  const heard = ipcMain.emit(channel, event, ...values)
+  if (heard) return
+  console.warn(`WebContents #${contents.id} called ipcRenderer.sendSync() with '${channel}' channel without listeners.`)
+  resolve(encode(undefined))
+}
+
+export async function takeSyncAnswer(id: string): Promise<string> {
+  const answer = await syncAnswer(id).promise
+  syncAnswers.delete(id)
+  return answer
+}

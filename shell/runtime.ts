@@ -1,0 +1,57 @@
+import { join } from 'node:path'
+import { Browser } from './chromium/browser'
+import { setupNetwork } from './network'
+import type { DisplayClient } from './x11/display'
+import type { DisplayArea } from './x11/messages'
+
+interface RuntimeOptions {
+  display: DisplayClient
+  profile: () => string
+  switches: () => readonly string[]
+  onBrowserEnd: (reason: string) => void
+}
+
+/** What all windows share: the display, and the browser, which starts with the first window. */
+class Runtime {
+  private started: Promise<Browser> | undefined
+
+  constructor(private readonly options: RuntimeOptions) {}
+
+  get display(): DisplayClient {
+    return this.options.display
+  }
+
+  /** Kept at hand, since the application asks for them without waiting. */
+  displays: DisplayArea[] = []
+
+  browser(): Promise<Browser> {
+    this.started ??= this.startBrowser()
+    return this.started
+  }
+
+  private async startBrowser(): Promise<Browser> {
+    const browser = await Browser.start({
+      profile: join(this.options.profile(), 'Chromium'),
+      switches: this.options.switches(),
+      display: this.display,
+      onEnd: this.options.onBrowserEnd,
+    })
+    await setupNetwork(browser.protocol)
+    return browser
+  }
+
+  async closeBrowser(): Promise<void> {
+    await (await this.started)?.close()
+  }
+}
+
+let current: Runtime | undefined
+
+export function startRuntime(options: RuntimeOptions): void {
+  current = new Runtime(options)
+}
+
+export function runtime(): Runtime {
+  if (!current) throw new Error('The shell has not started yet')
+  return current
+}

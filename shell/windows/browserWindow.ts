@@ -1,0 +1,297 @@
+import { EventEmitter } from 'node:events'
+import { raiseCancelable } from '../cancelable'
+import { pageScript } from '../chromium/pageScript'
+import { PageSession } from '../chromium/pageSession'
+import { refuseUnknown } from '../missing'
+import { record } from '../record'
+import { receiveMessage } from '../requests'
+import { runtime } from '../runtime'
+import type { DisplayClient } from '../x11/display'
+import type { Bounds, WindowState } from '../x11/messages'
+import { markDestroyed } from './destroyed'
+import { centred } from './placement'
+import { forget, nextWindowId, register, windows } from './registry'
+import { WebContents } from './webContents'
+
+/** Electron's `BrowserWindow`: a window on the display with one page in it. */
+export class BrowserWindow extends EventEmitter implements Partial<Omit<Electron.BrowserWindow, keyof EventEmitter>> {
+  readonly id = nextWindowId()
+  private readonly contents: WebContents
+  private bounds: Bounds
+  private state: WindowState = { minimized: false, maximized: false }
+  private visible = false
+  private focused = false
+  private destroyed = false
+  private onTop = false
+  private opacity = 1
+  private page: PageSession | undefined
+  /** Commands that were given before the display had the window. */
+  private waiting: (() => void)[] | null = []
+
+  static getAllWindows(): BrowserWindow[] {
+    return [...windows()]
+  }
+
+  static fromId(id: number): BrowserWindow | null {
+    return windows().find((window) => window.id === id) ?? null
+  }
+
+  static fromWebContents(contents: Electron.WebContents): BrowserWindow | null {
+    return windows().find((window) => window.webContents === contents) ?? null
+  }
+
+  static getFocusedWindow(): BrowserWindow | null {
+    return windows().find((window) => window.focused) ?? null
+  }
+
+  constructor(private readonly options: Electron.BrowserWindowConstructorOptions = {}) {
+    super()
+    const size = { width: options.width ?? 800, height: options.height ?? 600 }
+    const { x, y } = options
+    this.bounds = x === undefined || y === undefined ? centred(size) : { x, y, ...size }
+    const opened = this.open()
+    this.contents = new WebContents(this.id, opened, receiveMessage)
+    if (options.transparent) record('BrowserWindow.transparent', this.id)
+    if (options.skipTaskbar) this.setSkipTaskbar(true)
+    if (options.alwaysOnTop) this.setAlwaysOnTop(true)
+    if (options.opacity !== undefined) this.setOpacity(options.opacity)
+    if (options.show !== false) this.show()
+    register(this)
+  }
+
+  private async open(): Promise<PageSession> {
+    const { display } = runtime()
+    const browser = await runtime().browser()
+    const page = await browser.openPage()
+    const { frame = true, focusable = true, resizable = true, minWidth = 1, minHeight = 1 } = this.options
+    const minimumSize = { width: minWidth, height: minHeight }
+    const look = { frame, focusable, resizable, minimumSize, className: 'vudedir', pid: process.pid }
+    display.tell('host', this.id, page.content, { bounds: this.bounds, ...look })
+    for (const command of this.waiting ?? []) command()
+    this.waiting = null
+    const session = await PageSession.prepare(browser.protocol, page, pageScript(this.options.webPreferences?.preload))
+    this.page = session
+    session.once('painted', () => this.emit('ready-to-show'))
+    session.once('gone', this.finish)
+    if (this.destroyed) session.close()
+    return session
+  }
+
+  private tell: DisplayClient['tell'] = (command, ...values) => {
+    const run = () => runtime().display.tell(command, ...values)
+    if (this.waiting) this.waiting.push(run)
+    else run()
+  }
+
+  get webContents(): Electron.WebContents {
+    return this.contents as unknown as Electron.WebContents
+  }
+
+  loadURL(url: string): Promise<void> {
+    return this.contents.loadURL(url)
+  }
+
+  loadFile(path: string, options?: Electron.LoadFileOptions): Promise<void> {
+    return this.contents.loadFile(path, options)
+  }
+
+  reload(): void {
+    this.contents.reload()
+  }
+
+  show(): void {
+    this.reveal(true)
+  }
+
+  showInactive(): void {
+    this.reveal(false)
+  }
+
+  private reveal(activate: boolean): void {
+    this.tell('show', this.id, activate)
+    if (this.visible) return
+    this.visible = true
+    this.emit('show')
+  }
+
+  hide(): void {
+    if (!this.visible) return
+    this.visible = false
+    this.tell('hide', this.id)
+    this.emit('hide')
+  }
+
+  focus(): void {
+    this.tell('activate', this.id)
+  }
+
+  blur(): void {
+    this.tell('leave', this.id)
+  }
+
+  minimize(): void {
+    this.tell('minimize', this.id)
+  }
+
+  maximize(): void {
+    if (!this.visible) this.show()
+    this.tell('setMaximized', this.id, true)
+  }
+
+  unmaximize(): void {
+    this.tell('setMaximized', this.id, false)
+  }
+
+  restore(): void {
+    if (this.state.minimized) this.tell('show', this.id, true)
+    else this.unmaximize()
+  }
+
+  isVisible(): boolean {
+    return this.visible
+  }
+
+  isMinimized(): boolean {
+    return this.state.minimized
+  }
+
+  isMaximized(): boolean {
+    return this.state.maximized
+  }
+
+  isFocused(): boolean {
+    return this.focused
+  }
+
+  isDestroyed(): boolean {
+    return this.destroyed
+  }
+
+  getBounds(): Electron.Rectangle {
+    return { ...this.bounds }
+  }
+
+  setBounds(change: Partial<Electron.Rectangle>): void {
+    const next = { ...this.bounds, ...change }
+    this.tell('place', this.id, next)
+    this.onBounds(next)
+  }
+
+  getPosition(): number[] {
+    return [this.bounds.x, this.bounds.y]
+  }
+
+  setPosition(x: number, y: number): void {
+    this.setBounds({ x, y })
+  }
+
+  getSize(): number[] {
+    return [this.bounds.width, this.bounds.height]
+  }
+
+  setSize(width: number, height: number): void {
+    this.setBounds({ width, height })
+  }
+
+  getContentBounds(): Electron.Rectangle {
+    return this.getBounds()
+  }
+
+  getContentSize(): number[] {
+    return this.getSize()
+  }
+
+  setContentSize(width: number, height: number): void {
+    this.setSize(width, height)
+  }
+
+  center(): void {
+    this.setBounds(centred(this.bounds))
+  }
+
+  getOpacity(): number {
+    return this.opacity
+  }
+
+  setOpacity(opacity: number): void {
+    this.opacity = Math.min(Math.max(opacity, 0), 1)
+    this.tell('setOpacity', this.id, this.opacity)
+  }
+
+  setShape(rectangles: Electron.Rectangle[]): void {
+    const areas = rectangles.map(({ x, y, width, height }) => [x, y, width, height] as [number, number, number, number])
+    this.tell('setShape', this.id, 'Bounding', areas.length > 0 ? areas : null)
+  }
+
+  setIgnoreMouseEvents(ignore: boolean): void {
+    this.tell('setShape', this.id, 'Input', ignore ? [] : null)
+  }
+
+  isAlwaysOnTop(): boolean {
+    return this.onTop
+  }
+
+  setAlwaysOnTop(flag: boolean): void {
+    this.onTop = flag
+    this.tell('setState', this.id, 'ABOVE', flag)
+  }
+
+  setSkipTaskbar(skip: boolean): void {
+    this.tell('setState', this.id, 'SKIP_TASKBAR', skip)
+  }
+
+  setVisibleOnAllWorkspaces(visible: boolean): void {
+    this.tell('setState', this.id, 'STICKY', visible)
+  }
+
+  moveTop(): void {
+    this.tell('moveTop', this.id)
+  }
+
+  close(): void {
+    if (!raiseCancelable(this, 'close')) this.destroy()
+  }
+
+  destroy(): void {
+    this.page?.close()
+    this.finish()
+  }
+
+  /** A field, since methods are out of reach once the window is destroyed. */
+  private finish = (): void => {
+    if (this.destroyed) return
+    this.destroyed = true
+    this.tell('release', this.id)
+    forget(this)
+    markDestroyed(this)
+    this.emit('closed')
+  }
+
+  /** What the display reports; for the shell's own use. */
+  onBounds(bounds: Bounds): void {
+    const before = this.bounds
+    this.bounds = bounds
+    if (before.x !== bounds.x || before.y !== bounds.y) {
+      this.emit('move')
+      this.emit('moved')
+    }
+    if (before.width !== bounds.width || before.height !== bounds.height) {
+      this.emit('resize')
+      this.emit('resized')
+    }
+  }
+
+  onState(state: WindowState): void {
+    const before = this.state
+    this.state = state
+    if (state.minimized !== before.minimized) this.emit(state.minimized ? 'minimize' : 'restore')
+    if (state.maximized !== before.maximized) this.emit(state.maximized ? 'maximize' : 'unmaximize')
+  }
+
+  onFocus(focused: boolean): void {
+    if (focused === this.focused) return
+    this.focused = focused
+    this.emit(focused ? 'focus' : 'blur')
+  }
+}
+refuseUnknown(BrowserWindow.prototype, 'electron.BrowserWindow')

@@ -1,0 +1,16 @@
+import { EventEmitter } from 'node:events'
+
+/** From now on every call fails as in Electron, but for those that ask whether the object still exists or manage its listeners. */
+export function markDestroyed(object: EventEmitter): void {
+  const parent = Object.getPrototypeOf(object)
+  const guard = new Proxy(parent, {
+    get(target, key, receiver) {
+      const harmless =
+        typeof key === 'symbol' || key === 'isDestroyed' || key === 'constructor' || key in EventEmitter.prototype
+      if (harmless) return Reflect.get(target, key, receiver)
+      throw new TypeError('Object has been destroyed')
+    },
+    getPrototypeOf: () => parent,
+  })
+  Object.setPrototypeOf(object, guard)
+}

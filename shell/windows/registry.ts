@@ -1,0 +1,33 @@
+import type { BrowserWindow } from './browserWindow'
+
+const open = new Set<BrowserWindow>()
+let lastId = 0
+let onLastClosed = () => {}
+
+export function nextWindowId(): number {
+  return ++lastId
+}
+
+export function windows(): BrowserWindow[] {
+  return [...open]
+}
+
+export function register(window: BrowserWindow): void {
+  open.add(window)
+}
+
+export function forget(window: BrowserWindow): void {
+  open.delete(window)
+  // The owner of the window hears of its end first.
+  if (open.size === 0) setImmediate(() => open.size === 0 && onLastClosed())
+}
+
+export function whenAllClosed(listener: () => void): void {
+  onLastClosed = listener
+}
+
+/** Answers whether every window agreed. */
+export function closeAllWindows(): boolean {
+  for (const window of windows()) window.close()
+  return open.size === 0
+}

@@ -1,0 +1,176 @@
+import x11, { type Rectangle, type ShapeExtension } from 'x11'
+import { ask, type Connection } from './connection'
+import type { Bounds, HostOptions, WindowState } from './messages'
+
+const REVERT_TO_PARENT = 2
+const USER_POSITION_AND_SIZE = 1 | 2
+const MINIMUM_AND_MAXIMUM_SIZE = 16 | 32
+
+/** States that a window manager forgets when a window is hidden, so they are written again before it is shown. */
+const LASTING_STATES = ['ABOVE', 'SKIP_TASKBAR', 'SKIP_PAGER', 'STICKY'] as const
+export type LastingState = (typeof LASTING_STATES)[number]
+
+/**
+ * A window of the application on the display. It is ours, and Chromium's window lies inside it: so it can stay hidden from its
+ * first moment, and the window manager's wish to close it comes to the application instead of to Chromium.
+ */
+export class HostWindow {
+  readonly id: number
+  private readonly states = new Set<LastingState>()
+  private shown = false
+
+  constructor(
+    private readonly x: Connection,
+    private readonly shape: ShapeExtension,
+    readonly content: number,
+    private readonly options: HostOptions,
+  ) {
+    const { bounds } = options
+    this.id = x.client.AllocID()
+    const eventMask = x11.eventMask.StructureNotify | x11.eventMask.SubstructureNotify | x11.eventMask.PropertyChange
+    const values = { eventMask, backgroundPixel: 0xffffff }
+    x.client.CreateWindow(this.id, x.root, bounds.x, bounds.y, bounds.width, bounds.height, 0, 0, 1, 0, values)
+    x.client.ChangeWindowAttributes(content, { eventMask: x11.eventMask.PropertyChange })
+    x.client.ReparentWindow(content, this.id, 0, 0)
+    this.describe()
+    this.fitContent(bounds)
+  }
+
+  private describe(): void {
+    const { x, id, options } = this
+    x.setProperty(id, 'WM_CLASS', 'STRING', `${options.className}\0${options.className}\0`)
+    x.setProperty(id, '_NET_WM_PID', 'CARDINAL', [options.pid])
+    x.setProperty(id, '_NET_WM_WINDOW_TYPE', 'ATOM', [x.atom('_NET_WM_WINDOW_TYPE_NORMAL')])
+    // The window manager asks us to take the focus instead of giving it to the outer window: a focus that passes through the
+    // outer window would close every open menu of the page.
+    const flagsAndInput = [1, 0, 0, 0, 0, 0, 0, 0, 0]
+    x.setProperty(id, 'WM_HINTS', 'WM_HINTS', flagsAndInput)
+    const protocols = [x.atom('WM_DELETE_WINDOW'), ...(options.focusable ? [x.atom('WM_TAKE_FOCUS')] : [])]
+    x.setProperty(id, 'WM_PROTOCOLS', 'ATOM', protocols)
+    if (!options.frame) x.setProperty(id, '_MOTIF_WM_HINTS', '_MOTIF_WM_HINTS', [2, 0, 0, 0, 0])
+    this.writeSizeHints(options.bounds)
+    void this.copyTitle()
+  }
+
+  private writeSizeHints(bounds: Bounds): void {
+    const fixed = !this.options.resizable
+    const least = fixed ? bounds : this.options.minimumSize
+    const flags = USER_POSITION_AND_SIZE | (fixed ? MINIMUM_AND_MAXIMUM_SIZE : 16)
+    const most = fixed ? [bounds.width, bounds.height] : [0, 0]
+    const hints = [flags, bounds.x, bounds.y, bounds.width, bounds.height, least.width, least.height, ...most]
+    this.x.setProperty(this.id, 'WM_NORMAL_HINTS', 'WM_SIZE_HINTS', [...hints, ...Array(9).fill(0)])
+  }
+
+  async copyTitle(): Promise<void> {
+    const title = (await this.x.property(this.content, '_NET_WM_NAME')).toString()
+    this.x.setProperty(this.id, '_NET_WM_NAME', 'UTF8_STRING', title)
+    this.x.setProperty(this.id, 'WM_NAME', 'STRING', title)
+  }
+
+  place(bounds: Bounds): void {
+    this.writeSizeHints(bounds)
+    this.x.client.ConfigureWindow(this.id, bounds)
+  }
+
+  /** Chromium's window fills the outer one, and is told where on the screen it stands: it places its menus by that. */
+  fitContent({ x, y, width, height }: Bounds): void {
+    const { client } = this.x
+    client.ConfigureWindow(this.content, { x: 0, y: 0, width, height })
+    client.SendEvent(this.content, 0, x11.eventMask.StructureNotify, {
+      name: 'ConfigureNotify',
+      wid: this.content,
+      wid1: this.content,
+      aboveSibling: 0,
+      x,
+      y,
+      width,
+      height,
+      borderWidth: 0,
+      overrideRedirect: 0,
+    })
+  }
+
+  async positionOnScreen(): Promise<{ x: number; y: number }> {
+    const { destX, destY } = await ask<{ destX: number; destY: number }>((reply) =>
+      this.x.client.TranslateCoordinates(this.id, this.x.root, 0, 0, reply),
+    )
+    return { x: destX, y: destY }
+  }
+
+  show(activate: boolean): void {
+    const states = [...this.states].map((state) => this.x.atom(`_NET_WM_STATE_${state}`))
+    if (!this.shown) this.x.setProperty(this.id, '_NET_WM_STATE', 'ATOM', states)
+    // A window that was last used at time 0 comes up without the focus.
+    if (activate) this.x.removeProperty(this.id, '_NET_WM_USER_TIME')
+    else this.x.setProperty(this.id, '_NET_WM_USER_TIME', 'CARDINAL', [0])
+    this.shown = true
+    this.x.client.MapWindow(this.id)
+    if (activate) this.activate()
+  }
+
+  hide(): void {
+    this.shown = false
+    this.x.client.UnmapWindow(this.id)
+    // A window manager takes a window as hidden by its owner only when told so; a minimised one has nothing to unmap.
+    const withdrawn = { name: 'UnmapNotify', event: this.x.root, wid: this.id, fromConfigure: 0 }
+    const mask = x11.eventMask.SubstructureNotify | x11.eventMask.SubstructureRedirect
+    this.x.client.SendEvent(this.x.root, 0, mask, withdrawn)
+  }
+
+  activate(): void {
+    if (this.options.focusable) this.x.tellWindowManager(this.id, '_NET_ACTIVE_WINDOW', [2, 0, 0])
+  }
+
+  takeFocus(): void {
+    this.x.client.SetInputFocus(this.content, REVERT_TO_PARENT)
+  }
+
+  minimize(): void {
+    this.x.tellWindowManager(this.id, 'WM_CHANGE_STATE', [3])
+  }
+
+  setMaximized(on: boolean): void {
+    const both = [this.x.atom('_NET_WM_STATE_MAXIMIZED_VERT'), this.x.atom('_NET_WM_STATE_MAXIMIZED_HORZ')]
+    this.x.tellWindowManager(this.id, '_NET_WM_STATE', [on ? 1 : 0, ...both, 2])
+  }
+
+  setState(state: LastingState, on: boolean): void {
+    if (on) this.states.add(state)
+    else this.states.delete(state)
+    if (this.shown) {
+      this.x.tellWindowManager(this.id, '_NET_WM_STATE', [on ? 1 : 0, this.x.atom(`_NET_WM_STATE_${state}`), 0, 2])
+    }
+  }
+
+  async readState(): Promise<WindowState> {
+    const states = (await this.x.numbers(this.id, '_NET_WM_STATE')).map((atom) => this.x.atomName(atom))
+    return {
+      minimized: states.includes('_NET_WM_STATE_HIDDEN'),
+      maximized: states.includes('_NET_WM_STATE_MAXIMIZED_VERT') && states.includes('_NET_WM_STATE_MAXIMIZED_HORZ'),
+    }
+  }
+
+  setOpacity(opacity: number): void {
+    this.x.setProperty(this.id, '_NET_WM_WINDOW_OPACITY', 'CARDINAL', [Math.round(opacity * 0xffffffff)])
+  }
+
+  /** Without rectangles the whole window counts again. */
+  setShape(kind: 'Bounding' | 'Input', rectangles: Rectangle[] | null): void {
+    const { Kind, Op } = this.shape
+    if (rectangles) this.shape.Rectangles(Op.Set, Kind[kind], this.id, 0, 0, rectangles)
+    else this.shape.Mask(Op.Set, Kind[kind], this.id, 0, 0, 0)
+  }
+
+  moveTop(): void {
+    this.x.client.ConfigureWindow(this.id, { stackMode: 0 })
+  }
+
+  /** The pointer, held down on the page's own title bar, takes the window along. */
+  dragWithPointer(x: number, y: number): void {
+    this.x.tellWindowManager(this.id, '_NET_WM_MOVERESIZE', [x, y, 8, 1, 1])
+  }
+
+  destroy(): void {
+    this.x.client.DestroyWindow(this.id)
+  }
+}

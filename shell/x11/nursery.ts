@@ -1,0 +1,50 @@
+import x11, { type ResourceExtension, type XEvent } from 'x11'
+import { ask, type Connection } from './connection'
+
+/**
+ * Catches Chromium's windows as they are made, before they can be seen or take the focus: they move into a window that is never
+ * shown, and wait there for their host. Other windows of the browser's process, such as file dialogs, go back to the screen.
+ */
+export class Nursery {
+  private readonly id: number
+  private chromium = 0
+
+  constructor(
+    private readonly x: Connection,
+    private readonly resources: ResourceExtension,
+    private readonly onBrowserWindow: (content: number) => void,
+  ) {
+    this.id = x.client.AllocID()
+    x.client.CreateWindow(this.id, x.root, 0, 0, 1, 1, 0, 0, 1, 0, { eventMask: x11.eventMask.SubstructureNotify })
+  }
+
+  watch(pid: number): void {
+    this.chromium = pid
+  }
+
+  async onCreated(event: XEvent): Promise<void> {
+    if (!this.chromium || event.parent !== this.x.root || event.overrideRedirect) return
+    if ((await this.ownerOf(event.wid)) !== this.chromium) return
+    this.x.client.ChangeWindowAttributes(event.wid, { overrideRedirect: true })
+    this.x.client.ReparentWindow(event.wid, this.id, 0, 0)
+  }
+
+  private async ownerOf(window: number): Promise<number | undefined> {
+    const client = { client: window, mask: this.resources.ClientIdMask.LocalClientPID }
+    const ids = await ask<{ value: number[] }[]>((reply) => this.resources.QueryClientIds([client], reply)).catch(
+      () => [],
+    )
+    return ids[0]?.value[0]
+  }
+
+  async onMapped(event: XEvent & { event?: number }): Promise<void> {
+    if (event.event !== this.id) return
+    const role = (await this.x.property(event.wid, 'WM_WINDOW_ROLE')).toString()
+    if (role === 'browser' || role === 'pop-up') return this.onBrowserWindow(event.wid)
+    const { client, root } = this.x
+    client.UnmapWindow(event.wid)
+    client.ChangeWindowAttributes(event.wid, { overrideRedirect: false })
+    client.ReparentWindow(event.wid, root, 0, 0)
+    client.MapWindow(event.wid)
+  }
+}

@@ -1,0 +1,215 @@
+/**
+ * The display's side of the shell, in a thread of its own: the main thread can wait for an answer (where is the pointer?) as
+ * Electron's calls do, and windows obey while the application is busy.
+ */
+import { parentPort, workerData } from 'node:worker_threads'
+import x11, { type RandrExtension, type Rectangle, type ResourceExtension, type ShapeExtension, type XEvent } from 'x11'
+import { ask, Connection } from './connection'
+import { readDisplays } from './displays'
+import { HostWindow, type LastingState } from './hostWindow'
+import type { Bounds, DisplayArea, DisplayEvents, HostOptions } from './messages'
+import { Nursery } from './nursery'
+
+const ATOMS = [
+  ...[
+    'ATOM',
+    'CARDINAL',
+    'STRING',
+    'UTF8_STRING',
+    'WM_HINTS',
+    'WM_SIZE_HINTS',
+    'WM_CLASS',
+    'WM_NAME',
+    'WM_NORMAL_HINTS',
+  ],
+  ...['WM_PROTOCOLS', 'WM_DELETE_WINDOW', 'WM_TAKE_FOCUS', 'WM_CHANGE_STATE', 'WM_WINDOW_ROLE', '_MOTIF_WM_HINTS'],
+  ...['_NET_WM_NAME', '_NET_WM_PID', '_NET_WM_USER_TIME', '_NET_WM_WINDOW_TYPE', '_NET_WM_WINDOW_TYPE_NORMAL'],
+  ...['_NET_WM_STATE', '_NET_WM_STATE_ABOVE', '_NET_WM_STATE_SKIP_TASKBAR', '_NET_WM_STATE_SKIP_PAGER'],
+  ...['_NET_WM_STATE_STICKY', '_NET_WM_STATE_HIDDEN', '_NET_WM_STATE_MAXIMIZED_VERT', '_NET_WM_STATE_MAXIMIZED_HORZ'],
+  ...[
+    '_NET_WM_WINDOW_OPACITY',
+    '_NET_ACTIVE_WINDOW',
+    '_NET_CLIENT_LIST_STACKING',
+    '_NET_WM_MOVERESIZE',
+    '_NET_WORKAREA',
+  ],
+]
+
+const SCREEN_CHANGE = 1
+
+class Display {
+  private readonly hosts = new Map<number, HostWindow>()
+  private readonly nursery: Nursery
+
+  constructor(
+    private readonly x: Connection,
+    private readonly shape: ShapeExtension,
+    private readonly randr: RandrExtension | undefined,
+    resources: ResourceExtension,
+  ) {
+    this.nursery = new Nursery(x, resources, (content) => emit('chromiumWindow', content))
+    x.client.on('event', (event) => void this.onEvent(event))
+    const eventMask = x11.eventMask.SubstructureNotify | x11.eventMask.PropertyChange | x11.eventMask.StructureNotify
+    x.client.ChangeWindowAttributes(x.root, { eventMask })
+    randr?.SelectInput(x.root, SCREEN_CHANGE)
+  }
+
+  displays(): Promise<DisplayArea[]> {
+    return readDisplays(this.x, this.randr)
+  }
+
+  async pointer(): Promise<{ x: number; y: number }> {
+    const { rootX, rootY } = await ask<{ rootX: number; rootY: number }>((reply) =>
+      this.x.client.QueryPointer(this.x.root, reply),
+    )
+    return { x: rootX, y: rootY }
+  }
+
+  watchChromium(pid: number): void {
+    this.nursery.watch(pid)
+  }
+
+  host(window: number, content: number, options: HostOptions): void {
+    this.hosts.set(window, new HostWindow(this.x, this.shape, content, options))
+  }
+
+  release(window: number): void {
+    this.hosts.get(window)?.destroy()
+    this.hosts.delete(window)
+  }
+
+  place(window: number, bounds: Bounds): void {
+    this.hosts.get(window)?.place(bounds)
+  }
+
+  show(window: number, activate: boolean): void {
+    this.hosts.get(window)?.show(activate)
+  }
+
+  hide(window: number): void {
+    this.hosts.get(window)?.hide()
+  }
+
+  activate(window: number): void {
+    this.hosts.get(window)?.activate()
+  }
+
+  /** The focus goes to the window below, as when the user leaves this one. */
+  async leave(window: number): Promise<void> {
+    const own = this.hosts.get(window)?.id
+    const stack = await this.x.numbers(this.x.root, '_NET_CLIENT_LIST_STACKING')
+    const next = stack.filter((id) => id !== own).at(-1)
+    if (next) this.x.tellWindowManager(next, '_NET_ACTIVE_WINDOW', [2, 0, 0])
+  }
+
+  minimize(window: number): void {
+    this.hosts.get(window)?.minimize()
+  }
+
+  setMaximized(window: number, on: boolean): void {
+    this.hosts.get(window)?.setMaximized(on)
+  }
+
+  setState(window: number, state: LastingState, on: boolean): void {
+    this.hosts.get(window)?.setState(state, on)
+  }
+
+  setOpacity(window: number, opacity: number): void {
+    this.hosts.get(window)?.setOpacity(opacity)
+  }
+
+  setShape(window: number, kind: 'Bounding' | 'Input', rectangles: Rectangle[] | null): void {
+    this.hosts.get(window)?.setShape(kind, rectangles)
+  }
+
+  moveTop(window: number): void {
+    this.hosts.get(window)?.moveTop()
+  }
+
+  dragWithPointer(window: number, x: number, y: number): void {
+    this.hosts.get(window)?.dragWithPointer(x, y)
+  }
+
+  private async onEvent(event: XEvent): Promise<void> {
+    if (event.name === 'CreateNotify') return this.nursery.onCreated(event)
+    if (event.name === 'MapNotify') await this.nursery.onMapped(event)
+    if (event.name === 'RRScreenChangeNotify') emit('displays')
+    if (event.wid === this.x.root) return this.onRootEvent(event)
+    for (const [window, host] of this.hosts) {
+      if (event.wid === host.id) await this.onHostEvent(window, host, event)
+      else if (event.wid === host.content && event.name === 'PropertyNotify') await this.onContentProperty(host, event)
+    }
+  }
+
+  private async onRootEvent(event: XEvent): Promise<void> {
+    if (event.name !== 'PropertyNotify') return
+    const name = this.x.atomName(event.atom)
+    if (name === '_NET_WORKAREA') emit('displays')
+    if (name !== '_NET_ACTIVE_WINDOW') return
+    const [active] = await this.x.numbers(this.x.root, '_NET_ACTIVE_WINDOW')
+    const own = [...this.hosts].find(([, host]) => host.id === active)
+    emit('active', own ? own[0] : null)
+  }
+
+  private async onHostEvent(window: number, host: HostWindow, event: XEvent): Promise<void> {
+    if (event.name === 'ConfigureNotify') {
+      const { width, height } = event
+      const bounds = { ...(await host.positionOnScreen()), width, height }
+      host.fitContent(bounds)
+      emit('bounds', window, bounds)
+    }
+    if (event.name === 'PropertyNotify' && this.x.atomName(event.atom) === '_NET_WM_STATE') {
+      emit('state', window, await host.readState())
+    }
+    if (event.name === 'ClientMessage' && this.x.atomName(event.message_type) === 'WM_PROTOCOLS') {
+      const request = this.x.atomName(event.data[0] ?? 0)
+      if (request === 'WM_DELETE_WINDOW') emit('closeRequest', window)
+      if (request === 'WM_TAKE_FOCUS') host.takeFocus()
+    }
+  }
+
+  private async onContentProperty(host: HostWindow, event: XEvent): Promise<void> {
+    if (this.x.atomName(event.atom) === '_NET_WM_NAME') await host.copyTitle()
+  }
+}
+
+export type DisplayCommands = Omit<Display, never>
+
+function emit<Name extends keyof DisplayEvents>(name: Name, ...values: DisplayEvents[Name]): void {
+  parentPort?.postMessage({ name, values })
+}
+
+async function connect(): Promise<Display> {
+  const x = await Connection.open()
+  await x.internAtoms(ATOMS)
+  const shape = await ask<ShapeExtension>((reply) => x.client.require('shape', reply))
+  const resources = await ask<ResourceExtension>((reply) => x.client.require('res', reply))
+  const randr = await ask<RandrExtension>((reply) => x.client.require('randr', reply)).catch(() => undefined)
+  return new Display(x, shape, randr, resources)
+}
+
+const { signal, answers } = workerData as { signal: Int32Array; answers: import('node:worker_threads').MessagePort }
+const display = connect()
+
+interface Request {
+  command: keyof DisplayCommands
+  values: unknown[]
+  /** Set when somebody waits for the answer: the waiting thread sleeps until the signal changes. */
+  wanted: 'now' | 'later' | null
+  id: number
+}
+
+parentPort?.on('message', async ({ command, values, wanted, id }: Request) => {
+  let answer: { id: number; value?: unknown; error?: string }
+  try {
+    const run = (await display)[command] as (...values: unknown[]) => unknown
+    answer = { id, value: await run.apply(await display, values) }
+  } catch (error) {
+    answer = { id, error: String(error) }
+  }
+  if (wanted === 'later') parentPort?.postMessage({ answer })
+  if (wanted !== 'now') return
+  answers.postMessage(answer)
+  Atomics.add(signal, 0, 1)
+  Atomics.notify(signal, 0)
+})
