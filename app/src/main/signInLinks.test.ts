@@ -14,12 +14,12 @@ beforeEach(() => {
 })
 
 it('reaches the main page in order of arrival, once that page has loaded', () => {
-  const state = { isLoading: true }
+  const state = { isLoading: true, hasCrashed: false }
   const page = Object.assign(new EventEmitter(), {
     send: vi.fn(),
     isDestroyed: () => false,
-    isCrashed: () => false,
-    isLoadingMainFrame: () => state.isLoading,
+    isCrashed: () => state.hasCrashed,
+    isLoading: () => state.isLoading,
   })
   const window = {
     webContents: page,
@@ -36,10 +36,14 @@ it('reaches the main page in order of arrival, once that page has loaded', () =>
   inspectCommandLineForAuthUrl(['vudedir', '--switch', link('while-loading'), link('ignored')])
   expect(received()).toEqual([])
 
-  state.isLoading = false
-  page.emit('did-finish-load')
+  Object.assign(state, { isLoading: false, hasCrashed: true })
+  page.emit('did-stop-loading')
+  expect(received()).toEqual([])
+
+  state.hasCrashed = false
+  page.emit('did-stop-loading')
   inspectCommandLineForAuthUrl([link('loaded')])
-  page.emit('did-finish-load')
+  page.emit('did-stop-loading')
   expect(received()).toEqual([
     'deep-link-auth before-the-window',
     'deep-link-auth while-loading',

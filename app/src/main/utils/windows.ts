@@ -9,6 +9,6 @@ export function bringToFront(window: BrowserWindow | undefined): void {
 
 /** Runs the action now, or as soon as the page is there when it still loads or has crashed. */
 export function whenPageLoaded(page: WebContents, action: () => void): void {
-  if (page.isLoadingMainFrame() || page.isCrashed()) page.once('did-finish-load', action)
+  if (page.isLoading() || page.isCrashed()) page.once('did-stop-loading', () => whenPageLoaded(page, action))
   else action()
 }
