@@ -3,13 +3,13 @@ import { app } from 'electron'
 
 /** macOS only: an unpackaged run would show the runtime's own icon. */
 export function showDockIcon(): void {
-  if (!app.dock) return
+  if (process.platform !== 'darwin') return
   const icon = path.join(app.getAppPath(), 'assets/Vudedir_logo.icns')
   console.log('[Dock] Setting dock icon from:', icon)
   try {
-    app.dock.setIcon(icon)
+    app.dock?.setIcon(icon)
   } catch (error) {
     console.error('[Dock] Failed to set dock icon:', error)
   }
-  void app.dock.show()
+  void app.dock?.show()
 }
