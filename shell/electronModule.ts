@@ -1,9 +1,27 @@
+import { join } from 'node:path'
 import type { Application } from './app/application'
 import { refuseUnknown } from './missing'
+import { createSession } from './network/session'
+import type { WebRequestRules } from './network/webRequest'
 import { ipcMain } from './requests'
+import { dialog } from './system/dialog'
+import { shell } from './system/externalPrograms'
+import { Menu, MenuItem } from './system/menu'
+import { nativeImage } from './system/nativeImage'
+import { Notification, nativeTheme, powerMonitor, Tray } from './system/recorded'
+import { createSafeStorage } from './system/safeStorage'
+import type { createScreen } from './system/screen'
 import { BrowserWindow } from './windows/browserWindow'
 
 /** What `require('electron')` answers in the main process. */
-export function createElectron(app: Application['app']) {
-  return refuseUnknown({ app, BrowserWindow, ipcMain }, 'electron')
+export function createElectron(parts: {
+  app: Application['app']
+  rules: WebRequestRules
+  screen: ReturnType<typeof createScreen>['screen']
+}) {
+  const { app, rules, screen } = parts
+  const safeStorage = createSafeStorage(() => join(app.getPath('userData'), 'safeStorage.key'))
+  const windows = { BrowserWindow, Menu, MenuItem, Notification, Tray, dialog, screen }
+  const system = { nativeImage, nativeTheme, powerMonitor, safeStorage, shell }
+  return refuseUnknown({ app, ipcMain, session: createSession(rules), ...windows, ...system }, 'electron')
 }

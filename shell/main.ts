@@ -4,7 +4,10 @@ import { createApplication } from './app/application'
 import { findChromium } from './chromium/program'
 import { splitCommandLine } from './commandLine'
 import { createElectron } from './electronModule'
+import { WebRequestRules } from './network/webRequest'
 import { runtime, startRuntime } from './runtime'
+import { openDoor } from './system/door'
+import { createScreen } from './system/screen'
 import { setupDisplayEvents } from './windows/displayEvents'
 import { closeAllWindows, whenAllClosed } from './windows/registry'
 import { DisplayClient } from './x11/display'
@@ -32,21 +35,27 @@ async function start(): Promise<void> {
     closeBrowser: () => runtime().closeBrowser(),
   })
   const { app } = application
+  const rules = new WebRequestRules(() => runtime().rulesChanged())
   startRuntime({
     display,
+    rules,
     profile: () => app.getPath('userData'),
     switches: application.browserSwitches,
     onBrowserEnd: fail,
   })
   setupDisplayEvents(display)
   whenAllClosed(application.allWindowsClosed)
-  answerRequire(createElectron(app))
+  const { screen, follow } = createScreen()
+  const electron = createElectron({ app, rules, screen })
+  answerRequire(electron)
+  if (process.env.SHELL_DOOR) openDoor(process.env.SHELL_DOOR, electron)
   quitOnSignals(app)
 
   Module.createRequire(join(folder, 'package.json'))(folder)
   runtime().displays = await display
     .ask('displays')
     .catch(() => fail(`The display ${process.env.DISPLAY} does not answer.`))
+  follow()
   application.begin()
 }
 

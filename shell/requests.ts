@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events'
 import { refuseUnknown } from './missing'
-import type { ToMain } from './page/messages'
+import { QUESTION, type ToMain } from './page/messages'
 import { decode, encode } from './values'
 import type { WebContents } from './windows/webContents'
 
@@ -24,6 +24,13 @@ const members = {
 } satisfies Partial<Electron.IpcMain>
 
 export const ipcMain = refuseUnknown(Object.assign(new EventEmitter(), members), 'electron.ipcMain')
+
+type Question = (contents: WebContents, ...values: unknown[]) => unknown
+
+/** What the shell's own script in a page asks travels like the application's requests, on channels of its own. */
+export function answerQuestion(name: string, answer: Question): void {
+  handlers.set(QUESTION + name, (event, ...values) => answer(event.sender as unknown as WebContents, ...values))
+}
 
 /** Takes what the bridge of a page sends. */
 export function receiveMessage(contents: WebContents, text: string): void {
@@ -82,11 +89,22 @@ function syncAnswer(id: string) {
 function answerSync(contents: WebContents, id: string, channel: string, values: unknown[]): void {
   const event = eventFrom(contents)
   const { resolve } = syncAnswer(id)
+  if (channel.startsWith(QUESTION)) {
+    void Promise.resolve(handlers.get(channel)?.(event as never, ...values)).then((value) => resolve(encode(value)))
+    return
+  }
   Object.defineProperty(event, 'returnValue', { set: (value: unknown) => resolve(encode(value)) })
-  const heard = ipcMain.emit(channel, event, ...values)
-  if (heard) return
-  console.warn(`WebContents #${contents.id} called ipcRenderer.sendSync() with '${channel}' channel without listeners.`)
-  resolve(encode(undefined))
+  try {
+    if (ipcMain.emit(channel, event, ...values)) return
+    console.warn(
+      `WebContents #${contents.id} called ipcRenderer.sendSync() with '${channel}' channel without listeners.`,
+    )
+    resolve(encode(undefined))
+  } catch (error) {
+    // The page must not stand still for good.
+    resolve(encode(undefined))
+    throw error
+  }
 }
 
 export async function takeSyncAnswer(id: string): Promise<string> {

@@ -1,11 +1,13 @@
 import { join } from 'node:path'
 import { Browser } from './chromium/browser'
-import { setupNetwork } from './network'
+import { Interception } from './network/interception'
+import type { WebRequestRules } from './network/webRequest'
 import type { DisplayClient } from './x11/display'
 import type { DisplayArea } from './x11/messages'
 
 interface RuntimeOptions {
   display: DisplayClient
+  rules: WebRequestRules
   profile: () => string
   switches: () => readonly string[]
   onBrowserEnd: (reason: string) => void
@@ -14,6 +16,7 @@ interface RuntimeOptions {
 /** What all windows share: the display, and the browser, which starts with the first window. */
 class Runtime {
   private started: Promise<Browser> | undefined
+  private interception: Interception | undefined
 
   constructor(private readonly options: RuntimeOptions) {}
 
@@ -36,8 +39,13 @@ class Runtime {
       display: this.display,
       onEnd: this.options.onBrowserEnd,
     })
-    await setupNetwork(browser.protocol)
+    this.interception = new Interception(browser.protocol, this.options.rules)
+    await this.interception.update()
     return browser
+  }
+
+  rulesChanged(): void {
+    void this.interception?.update()
   }
 
   async closeBrowser(): Promise<void> {

@@ -46,6 +46,8 @@ export function createApplication(options: Options) {
   }
 
   const members = {
+    /** A part of macOS. */
+    dock: undefined,
     isPackaged: false,
     commandLine: browserSwitches.commandLine,
     get name() {

@@ -67,8 +67,16 @@ export class ProtocolConnection {
     sessionId?: string
   }): void {
     if (message.id === undefined) {
-      for (const listener of [...(this.listeners.get(message.method) ?? [])])
-        listener(message.params, message.sessionId)
+      for (const listener of [...(this.listeners.get(message.method) ?? [])]) {
+        try {
+          listener(message.params, message.sessionId)
+        } catch (error) {
+          // An error of the application's own listener counts as uncaught, and the messages behind this one still arrive.
+          queueMicrotask(() => {
+            throw error
+          })
+        }
+      }
       return
     }
     const waiting = this.waiting.get(message.id)

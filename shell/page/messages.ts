@@ -14,6 +14,9 @@ export type ToPage =
 export const BINDING = '__shellSend'
 export const RECEIVER = 'shell.receive'
 
+/** Channels of the shell itself begin so. */
+export const QUESTION = 'shell:'
+
 /** Never asked of the network: the shell answers. A policy that allows secure addresses allows this one. */
 export const SYNC_ADDRESS = 'https://main.invalid/'
 

@@ -1,7 +1,9 @@
 import { refuseUnknown } from '../missing'
 import { contextBridge } from './contextBridge'
 import { createIpcRenderer } from './ipcRenderer'
-import { BINDING, type PageSettings } from './messages'
+import { BINDING, type PageSettings, QUESTION } from './messages'
+import { guardRecording } from './permissions'
+import { guardWebSockets } from './webSockets'
 
 type Preload = (
   require: (name: string) => unknown,
@@ -10,6 +12,11 @@ type Preload = (
   process: object,
   console: Console,
 ) => void
+
+const webUtils = {
+  /** The browser does not tell pages where a file lies. */
+  getPathForFile: () => '',
+} satisfies Partial<Electron.WebUtils>
 
 /**
  * Runs at the very start of every document, before any script of the page. Frames inside a page get nothing, as in Electron; what
@@ -21,7 +28,10 @@ export function startPage(settings: PageSettings, preload: Preload): void {
   delete globals[BINDING]
   if (window.parent !== window || !sendText) return
 
-  const electron = refuseUnknown({ contextBridge, ipcRenderer: createIpcRenderer(sendText) }, 'electron')
+  const ipcRenderer = createIpcRenderer(sendText)
+  guardRecording((question, ...values) => ipcRenderer.invoke(QUESTION + question, ...values))
+  guardWebSockets((url) => ipcRenderer.sendSync(`${QUESTION}may connect`, url) !== false)
+  const electron = refuseUnknown({ contextBridge, ipcRenderer, webUtils }, 'electron')
   const requirePart = (name: string) => {
     if (name === 'electron' || name === 'electron/renderer') return electron
     throw new Error(`module not found: ${name}`)

@@ -83,6 +83,11 @@ export class BrowserWindow extends EventEmitter implements Partial<Omit<Electron
     else run()
   }
 
+  /** The browser's name of the main frame. */
+  get frameId(): string | undefined {
+    return this.page?.mainFrame
+  }
+
   get webContents(): Electron.WebContents {
     return this.contents as unknown as Electron.WebContents
   }

@@ -1,4 +1,5 @@
 import type { BrowserWindow } from './browserWindow'
+import type { WebContents } from './webContents'
 
 const open = new Set<BrowserWindow>()
 let lastId = 0
@@ -10,6 +11,11 @@ export function nextWindowId(): number {
 
 export function windows(): BrowserWindow[] {
   return [...open]
+}
+
+/** Main frames only; what a frame inside a page does is nobody's. */
+export function contentsOfFrame(frame: string): WebContents | undefined {
+  return windows().find((window) => window.frameId === frame)?.webContents as unknown as WebContents | undefined
 }
 
 export function register(window: BrowserWindow): void {

@@ -123,8 +123,9 @@ export class WebContents extends EventEmitter implements Partial<Omit<Electron.W
     record('webContents.openDevTools', this.id, options)
   }
 
-  /** Answers whether the application stops the page from going there. */
+  /** Answers whether the application stops the page from going there. Where it sends the page itself is not asked. */
   refusesNavigation(url: string): boolean {
+    if (this.loading) return false
     return raiseCancelable(this, 'will-navigate', { url, isMainFrame: true }, url)
   }
 }

@@ -1,0 +1,121 @@
+import { refuseUnknown } from '../missing'
+import { record } from '../record'
+import { BrowserWindow } from '../windows/browserWindow'
+
+type Template = Electron.MenuItemConstructorOptions
+
+/** What the standard items of a page's edit menu do. */
+const EDIT_COMMANDS: Record<string, string> = {
+  undo: 'undo',
+  redo: 'redo',
+  cut: 'cut',
+  copy: 'copy',
+  paste: 'paste',
+  delete: 'delete',
+  selectall: 'selectAll',
+}
+
+export class MenuItem {
+  readonly id: string
+  readonly label: string
+  readonly type: string
+  readonly role: string | undefined
+  readonly submenu: Menu | undefined
+  enabled: boolean
+  visible: boolean
+  checked: boolean
+
+  constructor(private readonly template: Template) {
+    const { id = '', role, submenu } = template
+    this.id = id
+    this.role = role?.toLowerCase()
+    this.label = template.label ?? role ?? ''
+    this.submenu = Array.isArray(submenu) ? Menu.buildFromTemplate(submenu) : (submenu as unknown as Menu | undefined)
+    this.type = template.type ?? (this.submenu ? 'submenu' : 'normal')
+    this.enabled = template.enabled ?? true
+    this.visible = template.visible ?? true
+    this.checked = template.checked ?? false
+  }
+
+  click(): void {
+    if (!this.enabled) throw new Error(`The menu item "${this.label}" is disabled`)
+    if (this.type === 'checkbox') this.checked = !this.checked
+    if (this.type === 'radio') this.checked = true
+    const window = BrowserWindow.getFocusedWindow() ?? undefined
+    this.template.click?.(this as never, window as never, {} as never)
+    const command = EDIT_COMMANDS[this.role ?? '']
+    if (command) window?.webContents.executeJavaScript(`document.execCommand('${command}')`, true)
+  }
+}
+
+export class Menu {
+  readonly items: MenuItem[] = []
+
+  static buildFromTemplate(template: (Template | MenuItem)[]): Menu {
+    const menu = new Menu()
+    for (const item of template) menu.append(item instanceof MenuItem ? item : new MenuItem(item))
+    return menu
+  }
+
+  static setApplicationMenu(menu: Menu | null): void {
+    showMenu('application', menu)
+  }
+
+  static getApplicationMenu(): Menu | null {
+    return shown.get('application') ?? null
+  }
+
+  append(item: MenuItem): void {
+    this.items.push(item)
+  }
+
+  getMenuItemById(id: string): MenuItem | null {
+    for (const item of this.items) {
+      const found = item.id === id ? item : item.submenu?.getMenuItemById(id)
+      if (found) return found
+    }
+    return null
+  }
+
+  popup(_options?: Electron.PopupOptions): void {
+    showMenu('Menu.popup', this)
+  }
+
+  closePopup(): void {
+    shown.delete('Menu.popup')
+  }
+}
+refuseUnknown(Menu.prototype, 'electron.Menu')
+refuseUnknown(MenuItem.prototype, 'electron.MenuItem')
+
+const shown = new Map<string, Menu>()
+
+/** Keeps a menu on record with the place where it would appear. */
+export function showMenu(place: string, menu: Menu | null): void {
+  if (menu) shown.set(place, menu)
+  else shown.delete(place)
+  record(place, menu && describe(menu))
+}
+
+function describe(menu: Menu): unknown[] {
+  return menu.items
+    .filter((item) => item.visible)
+    .map(({ label, type, enabled, checked, submenu }) => ({
+      label,
+      type,
+      enabled,
+      ...(type === 'checkbox' || type === 'radio' ? { checked } : {}),
+      ...(submenu ? { submenu: describe(submenu) } : {}),
+    }))
+}
+
+export function chooseMenuItem(place: string, labels: string[]): void {
+  let menu = shown.get(place)
+  let item: MenuItem | undefined
+  for (const label of labels) {
+    item = menu?.items.find((candidate) => candidate.visible && candidate.label === label)
+    menu = item?.submenu
+  }
+  if (!item) throw new Error(`There is no "${labels.join(' > ')}" in the menu "${place}"`)
+  item.click()
+}

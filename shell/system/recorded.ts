@@ -1,0 +1,68 @@
+import { EventEmitter } from 'node:events'
+import { refuseUnknown } from '../missing'
+import { record } from '../record'
+import { type Menu, showMenu } from './menu'
+
+/** Sleep and wake come from a test. */
+export const powerMonitor = refuseUnknown(new EventEmitter(), 'electron.powerMonitor')
+
+export const nativeTheme = refuseUnknown(
+  Object.assign(new EventEmitter(), {
+    themeSource: 'system',
+    shouldUseDarkColors: false,
+  } satisfies Partial<Electron.NativeTheme>),
+  'electron.nativeTheme',
+)
+
+/** An icon that nobody sees; its menu is on record as `Tray`, and a test can choose from it. */
+export class Tray extends EventEmitter implements Partial<Omit<Electron.Tray, keyof EventEmitter>> {
+  private destroyed = false
+
+  constructor(image: unknown) {
+    super()
+    record('Tray.constructor', typeof image === 'string' ? image : undefined)
+  }
+
+  setImage(image: unknown): void {
+    record('Tray.setImage', typeof image === 'string' ? image : undefined)
+  }
+
+  setToolTip(text: string): void {
+    record('Tray.setToolTip', text)
+  }
+
+  setContextMenu(menu: Electron.Menu | null): void {
+    showMenu('Tray', menu as unknown as Menu | null)
+  }
+
+  isDestroyed(): boolean {
+    return this.destroyed
+  }
+
+  destroy(): void {
+    this.destroyed = true
+    showMenu('Tray', null)
+  }
+}
+refuseUnknown(Tray.prototype, 'electron.Tray')
+
+export class Notification extends EventEmitter implements Partial<Omit<Electron.Notification, keyof EventEmitter>> {
+  static isSupported(): boolean {
+    return true
+  }
+
+  constructor(private readonly options: Electron.NotificationConstructorOptions = {}) {
+    super()
+  }
+
+  show(): void {
+    const { title, body, silent } = this.options
+    record('Notification.show', { title, body, silent })
+    this.emit('show', {})
+  }
+
+  close(): void {
+    this.emit('close', {})
+  }
+}
+refuseUnknown(Notification.prototype, 'electron.Notification')
