@@ -10,7 +10,7 @@ export default defineConfig({
       emptyOutDir: false,
       rollupOptions: {
         input: { main: 'app/main.ts' },
-        output: { format: 'cjs', entryFileNames: '[name].js', chunkFileNames: 'main/[name]-[hash].js' },
+        output: { format: 'cjs', entryFileNames: '[name].js', chunkFileNames: 'main/[name].js' },
       },
     },
   },
