@@ -2,12 +2,16 @@ import tailwindcss from '@tailwindcss/vite'
 import react from '@vitejs/plugin-react'
 import { defineConfig } from 'electron-vite'
 
+/** Packages with machine code of their own cannot be bundled. */
+const nativePackages = ['@napi-rs/keyring']
+
 // Everything is built into app/build, so that `electron app` runs the folder as it is packaged.
 export default defineConfig({
   main: {
     build: {
       outDir: 'app/build',
       emptyOutDir: false,
+      externalizeDeps: { include: nativePackages },
       rollupOptions: {
         input: { main: 'app/main.ts' },
         output: { format: 'cjs', entryFileNames: '[name].js', chunkFileNames: 'main/[name].js' },
