@@ -1,0 +1,156 @@
+/**
+ * The window storage, kept apart by account. All windows share one storage, and its device key names the account that is
+ * signed in. Only the main window's sign-in changes that key. The others follow it, and each access reads it anew, so that
+ * a message that comes late cannot leave a window with another account's data.
+ */
+export const STORAGE_NAMESPACE_CHANGED_EVENT = 'storage-namespace-changed'
+
+const DEVICE_KEY = 'vudedir-active-namespace'
+const CHANNEL = 'vudedir-namespace-channel'
+const SIGNED_OUT = 'anon'
+
+let current = SIGNED_OUT
+/** The account that this window's modules know of. A read between the switch and its message already uses the new one. */
+let announced = SIGNED_OUT
+let channel: BroadcastChannel | undefined
+/** Keys without a namespace are older than accounts. Each is looked up once, then it has moved or never existed. */
+const legacyKeysLookedUp = new Set<string>()
+
+const hasWindow = () => typeof window !== 'undefined'
+const readDeviceKey = () => window.localStorage.getItem(DEVICE_KEY) || SIGNED_OUT
+const inNamespace = (namespace: string, key: string) => `${namespace}::${key}`
+
+/** Each page calls this once, before it reads a setting: from then on it hears when the account changes. */
+export function setupStorageNamespace(): void {
+  try {
+    current = readDeviceKey()
+    announced = current
+  } catch (error) {
+    console.warn('Failed to hydrate storage namespace', error)
+  }
+  try {
+    channel = new BroadcastChannel(CHANNEL)
+    channel.addEventListener('message', followDeviceKey)
+  } catch (error) {
+    console.warn('Namespace broadcast channel unavailable', error)
+  }
+  window.addEventListener('storage', ({ key }) => {
+    if (key === DEVICE_KEY) followDeviceKey()
+  })
+}
+
+function followDeviceKey(): void {
+  if (getStorageNamespace() !== announced) announce()
+}
+
+function announce(): void {
+  announced = current
+  window.dispatchEvent(new CustomEvent(STORAGE_NAMESPACE_CHANGED_EVENT, { detail: current }))
+}
+
+/** `anon` while nobody is signed in, else `user-` and the account's id. */
+export function getStorageNamespace(): string {
+  if (!hasWindow()) return current
+  try {
+    current = readDeviceKey()
+  } catch (error) {
+    console.warn('Failed to read storage namespace', error)
+  }
+  return current
+}
+
+/** Switches all windows to an account, or to nobody. Every sign-in event may call it: the same account changes nothing. */
+export function setStorageNamespace(accountId?: string | null): void {
+  const from = getStorageNamespace()
+  current = accountId ? `user-${accountId}` : SIGNED_OUT
+  if (current === from) return
+
+  console.log('[Namespace] Switching account data', { from, to: current })
+  try {
+    window.localStorage.setItem(DEVICE_KEY, current)
+  } catch (error) {
+    console.warn('Failed to persist storage namespace', error)
+  }
+  try {
+    channel?.postMessage({ namespace: current, timestamp: Date.now() })
+  } catch (error) {
+    console.warn('Failed to broadcast namespace change', error)
+  }
+  announce()
+}
+
+/** What was kept before accounts existed, or while signed out, moves into the account that reads it first. */
+export function storageGetItem(key: string): string | null {
+  const namespace = getStorageNamespace()
+  const { localStorage } = window
+  const own = localStorage.getItem(inNamespace(namespace, key))
+  if (own !== null) return own
+
+  if (!legacyKeysLookedUp.has(key)) {
+    const legacy = localStorage.getItem(key)
+    if (legacy !== null) {
+      localStorage.setItem(inNamespace(namespace, key), legacy)
+      localStorage.removeItem(key)
+    }
+    legacyKeysLookedUp.add(key)
+    if (legacy !== null) return legacy
+  }
+
+  if (namespace === SIGNED_OUT) return null
+  const signedOut = localStorage.getItem(inNamespace(SIGNED_OUT, key))
+  if (signedOut !== null) {
+    try {
+      localStorage.setItem(inNamespace(namespace, key), signedOut)
+      localStorage.removeItem(inNamespace(SIGNED_OUT, key))
+    } catch (error) {
+      console.warn('Failed to migrate storage key', key, 'from namespace', SIGNED_OUT, error)
+    }
+  }
+  return signedOut
+}
+
+/** No value at all removes the key; null is a value. */
+export function storageSetItem(key: string, value?: string | number | boolean | null): void {
+  if (value === undefined) storageRemoveItem(key)
+  else window.localStorage.setItem(inNamespace(getStorageNamespace(), key), String(value))
+}
+
+export function storageRemoveItem(key: string): void {
+  window.localStorage.removeItem(inNamespace(getStorageNamespace(), key))
+}
+
+/** Text that is no JSON is removed, so that it is complained about once. */
+export function storageGetJSON(key: string, fallback: unknown = null): unknown {
+  const text = storageGetItem(key)
+  return parse(key, text, fallback, () => storageRemoveItem(key))
+}
+
+/** For data that belongs to one person: it never comes from another namespace, and damaged text is left in place. */
+export function storageGetOwnJSON(key: string, fallback: unknown = null): unknown {
+  const text = window.localStorage.getItem(inNamespace(getStorageNamespace(), key))
+  return parse(key, text, fallback)
+}
+
+function parse(key: string, text: string | null, fallback: unknown, onDamage?: () => void): unknown {
+  if (text === null) return fallback
+  try {
+    return JSON.parse(text)
+  } catch {
+    console.warn('Failed to parse JSON for key', key, 'in namespace', current)
+    onDamage?.()
+    return fallback
+  }
+}
+
+export function storageSetJSON(key: string, value?: unknown): void {
+  storageSetItem(key, JSON.stringify(value))
+}
+
+export const storageRemoveJSON = storageRemoveItem
+
+export function storageClearNamespace(): void {
+  const { localStorage } = window
+  const prefix = inNamespace(getStorageNamespace(), '')
+  const keys = Array.from({ length: localStorage.length }, (_, index) => localStorage.key(index))
+  for (const key of keys) if (key?.startsWith(prefix)) localStorage.removeItem(key)
+}
