@@ -31,3 +31,19 @@ export const liveSpeechAddresses = {
     us: address('US_CLOUD_TRANSCRIBER_URL'),
   },
 }
+
+/** The product's own pages, which open in the system's browser. */
+export const websiteAddresses = {
+  website: address('WEBSITE_URL'),
+  earlierWebsite: address('EARLIER_WEBSITE_URL'),
+  documentation: address('DOCS_URL'),
+  donation: address('DONATION_URL'),
+}
+
+/** The product's own pages and its automation server. What an empty address would open is not offered. */
+export const productAddresses = {
+  website: address('WEBSITE_URL'),
+  documentation: address('DOCS_URL'),
+  donation: address('DONATION_URL'),
+  automation: address('AUTOMATION_URL'),
+}
