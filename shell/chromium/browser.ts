@@ -59,9 +59,11 @@ export class Browser {
   private async prepareOpener(): Promise<void> {
     const window = once(this.display, 'chromiumWindow')
     this.protocol.on('Target.attachedToTarget', ({ targetInfo, sessionId }) => {
-      // Pages that the shell opens go on when their bridge is in place; pages opened by a page are closed by their opener's owner.
-      const isPage = targetInfo.type === 'page' && targetInfo.openerId
-      if (!isPage) this.protocol.post('Runtime.runIfWaitingForDebugger', undefined, sessionId)
+      const { type, targetId, openerId } = targetInfo
+      // Pages that the shell opens go on when their bridge is in place. No page opens windows of its own.
+      if (type === 'page' && openerId === this.opener.targetId) return
+      if (type === 'page' && openerId) this.protocol.post('Target.closeTarget', { targetId })
+      this.protocol.post('Runtime.runIfWaitingForDebugger', undefined, sessionId)
     })
     const attached = this.nextPage((opener) => !opener)
     await this.protocol.send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true })

@@ -6,8 +6,11 @@ import type { PageSettings } from '../page/messages'
 export function pageScript(preloadPath: string | undefined): string {
   const shellPart = readFileSync(join(__dirname, 'page.js'), 'utf8')
   const preload = preloadPath ? readFileSync(preloadPath, 'utf8') : ''
-  const { platform, arch, versions, env, argv } = process
-  const settings: PageSettings = { preloadPath: preloadPath ?? '', process: { platform, arch, versions, env, argv } }
+  const { platform, arch, versions, env, argv, execPath } = process
+  const settings: PageSettings = {
+    preloadPath: preloadPath ?? '',
+    process: { platform, arch, versions, env, argv, execPath },
+  }
   return `{
 ${shellPart}
 shellPage.startPage(${JSON.stringify(settings)}, function (require, module, exports, process, console) {

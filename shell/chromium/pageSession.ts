@@ -1,6 +1,7 @@
 import { EventEmitter } from 'node:events'
 import type Protocol from 'devtools-protocol'
 import { BINDING, RECEIVER } from '../page/messages'
+import { createAssembly, piecesOf } from '../pieces'
 import type { Page } from './browser'
 import type { ProtocolConnection } from './connection'
 
@@ -22,6 +23,7 @@ const DELIVER = `function (text) { window[Symbol.for('${RECEIVER}')]?.(text) }`
 export class PageSession extends EventEmitter<PageEvents> {
   url = ''
   private context: number | undefined
+  private assemble = createAssembly()
   private readonly stops: (() => void)[]
 
   private constructor(
@@ -60,7 +62,7 @@ export class PageSession extends EventEmitter<PageEvents> {
     return [
       protocol.on(
         'Runtime.bindingCalled',
-        here(({ name, payload }) => name === BINDING && this.emit('message', payload)),
+        here(({ name, payload }) => name === BINDING && this.onPiece(payload)),
       ),
       protocol.on(
         'Runtime.executionContextCreated',
@@ -94,9 +96,17 @@ export class PageSession extends EventEmitter<PageEvents> {
     ]
   }
 
+  private onPiece(piece: string): void {
+    const text = this.assemble(piece)
+    if (text !== undefined) this.emit('message', text)
+  }
+
   private onContext(context: Protocol.Runtime.ExecutionContextDescription): void {
     const { isDefault, frameId } = context.auxData as { isDefault: boolean; frameId: string }
-    if (isDefault && frameId === this.mainFrame) this.context = context.id
+    if (!isDefault || frameId !== this.mainFrame) return
+    this.context = context.id
+    // What the last document left half said is void.
+    this.assemble = createAssembly()
   }
 
   private onNavigated(frame: Protocol.Page.Frame): void {
@@ -119,8 +129,11 @@ export class PageSession extends EventEmitter<PageEvents> {
 
   /** A message to a page that has no document yet is lost, as in Electron. */
   deliver(text: string): void {
-    const call = { functionDeclaration: DELIVER, executionContextId: this.context, arguments: [{ value: text }] }
-    if (this.context !== undefined) this.protocol.post('Runtime.callFunctionOn', call, this.page.session)
+    if (this.context === undefined) return
+    for (const value of piecesOf(text)) {
+      const call = { functionDeclaration: DELIVER, executionContextId: this.context, arguments: [{ value }] }
+      this.protocol.post('Runtime.callFunctionOn', call, this.page.session)
+    }
   }
 
   async navigate(url: string): Promise<string | undefined> {

@@ -28,8 +28,8 @@ export class Interception {
 
   private async onPaused(paused: Paused): Promise<void> {
     const { requestId, request } = paused
-    if (request.url.startsWith(SYNC_ADDRESS)) return this.answerWaitingPage(paused)
     if (paused.responseStatusCode !== undefined) return this.onResponse(paused)
+    if (request.url.startsWith(SYNC_ADDRESS)) return this.answerWaitingPage(paused)
     const stopped = this.stopsNavigation(paused)
       ? 'Aborted'
       : (await this.isCancelled(paused))

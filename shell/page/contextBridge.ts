@@ -8,6 +8,8 @@ export const contextBridge = {
     const value = freezeDeep(copyAcross(api, new Map()))
     Object.defineProperty(window, name, { value, enumerable: true })
   },
+  executeInMainWorld: ({ func, args = [] }: Electron.ExecutionScript): unknown =>
+    copyAcross(func(...args.map((value) => copyAcross(value, new Map()))), new Map()),
 } satisfies Partial<Electron.ContextBridge>
 
 type AnyFunction = (...values: unknown[]) => unknown

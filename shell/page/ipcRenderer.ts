@@ -1,4 +1,5 @@
 import { refuseUnknown } from '../missing'
+import { createAssembly, piecesOf } from '../pieces'
 import { decode, encode } from '../values'
 import { RECEIVER, SYNC_ADDRESS, type ToMain, type ToPage } from './messages'
 
@@ -10,9 +11,14 @@ export function createIpcRenderer(sendText: (text: string) => void) {
   const waiting = new Map<number, { resolve: (value: unknown) => void; reject: (error: Error) => void }>()
   const document = crypto.randomUUID()
   let lastId = 0
-  const send = (message: ToMain) => sendText(encode(message))
+  const assemble = createAssembly()
+  const send = (message: ToMain) => {
+    for (const piece of piecesOf(encode(message))) sendText(piece)
+  }
 
-  const receive = (text: string) => {
+  const receive = (piece: string) => {
+    const text = assemble(piece)
+    if (text === undefined) return
     const message = decode(text) as ToPage
     if (message[0] === 'event') return deliver(message[1], message[2])
     const request = waiting.get(message[1])

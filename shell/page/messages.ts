@@ -29,5 +29,6 @@ export interface PageSettings {
     versions: Record<string, string | undefined>
     env: NodeJS.ProcessEnv
     argv: string[]
+    execPath: string
   }
 }

@@ -19,6 +19,18 @@ const webUtils = {
 } satisfies Partial<Electron.WebUtils>
 
 /**
+ * No page gets a window of its own, and Electron says so at once. Without an opener Chromium makes the window, which the shell
+ * closes unseen, apart from this page; otherwise this page would wait for it.
+ */
+function answerNoWindow(): void {
+  const open = window.open.bind(window)
+  window.open = (url, target, features = '') => {
+    const isFrameOfPage = ['_self', '_parent', '_top'].includes(target ?? '')
+    return open(url, target, isFrameOfPage ? features : `${features},noopener`)
+  }
+}
+
+/**
  * Runs at the very start of every document, before any script of the page. Frames inside a page get nothing, as in Electron; what
  * the browser put there for the bridge is taken away from them.
  */
@@ -29,6 +41,7 @@ export function startPage(settings: PageSettings, preload: Preload): void {
   if (window.parent !== window || !sendText) return
 
   const ipcRenderer = createIpcRenderer(sendText)
+  answerNoWindow()
   guardRecording((question, ...values) => ipcRenderer.invoke(QUESTION + question, ...values))
   guardWebSockets((url) => ipcRenderer.sendSync(`${QUESTION}may connect`, url) !== false)
   const electron = refuseUnknown({ contextBridge, ipcRenderer, webUtils }, 'electron')

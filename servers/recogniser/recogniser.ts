@@ -1,0 +1,45 @@
+import { Worker } from 'node:worker_threads'
+import { speechModel, speechModelIsInstalled } from './speechModel'
+
+export interface Recogniser {
+  /** The words in 16 kHz mono samples between -1 and 1. */
+  hear(samples: Float32Array): Promise<string>
+  stop(): Promise<void>
+}
+
+/** The model is loaded by the first call of `hear`, since most runs of the services need none. */
+export function createRecogniser(): Recogniser {
+  const waiting = new Map<number, { resolve(text: string): void; reject(error: Error): void }>()
+  let worker: Worker | undefined
+  let lastId = 0
+
+  function startWorker() {
+    if (!speechModelIsInstalled()) {
+      throw new Error('The speech model is missing: npx tsx servers/recogniser/install.ts fetches it.')
+    }
+    const started = new Worker(new URL('./worker.mjs', import.meta.url), { workerData: speechModel })
+    started.on('message', ({ id, text }: { id: number; text: string }) => {
+      waiting.get(id)?.resolve(text)
+      waiting.delete(id)
+    })
+    started.on('error', (error) => {
+      worker = undefined
+      for (const request of waiting.values()) request.reject(error)
+      waiting.clear()
+    })
+    return started
+  }
+
+  return {
+    hear: (samples) =>
+      new Promise((resolve, reject) => {
+        worker ??= startWorker()
+        const id = ++lastId
+        waiting.set(id, { resolve, reject })
+        worker.postMessage({ id, samples })
+      }),
+    async stop() {
+      await worker?.terminate()
+    },
+  }
+}

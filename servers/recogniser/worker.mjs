@@ -1,0 +1,21 @@
+// Decoding keeps a processor busy, so it has a thread of its own and never holds up the other services.
+// Plain JavaScript, since a thread that a test starts knows no TypeScript.
+import { parentPort, workerData } from 'node:worker_threads'
+import sherpa from 'sherpa-onnx-node'
+
+const recogniser = new sherpa.OfflineRecognizer({
+  featConfig: { sampleRate: 16_000, featureDim: 80 },
+  modelConfig: {
+    moonshine: { encoder: workerData.encoder, mergedDecoder: workerData.decoder },
+    tokens: workerData.tokens,
+    numThreads: 2,
+    provider: 'cpu',
+  },
+})
+
+parentPort?.on('message', ({ id, samples }) => {
+  const stream = recogniser.createStream()
+  stream.acceptWaveform({ samples, sampleRate: 16_000 })
+  recogniser.decode(stream)
+  parentPort?.postMessage({ id, text: recogniser.getResult(stream).text.trim() })
+})

@@ -1,0 +1,8 @@
+// Starts the services alone, for trying: npx tsx servers/run.ts [PORT]
+import { installSpeechModel } from './recogniser/speechModel'
+import { startServers } from './start'
+
+await installSpeechModel()
+const servers = await startServers({ port: Number(process.argv[2] ?? 3000), steerable: true })
+for (const [name, address] of Object.entries(servers.addresses)) console.log(`${name.padEnd(8)} ${address}`)
+process.once('SIGINT', () => servers.stop())

@@ -1,0 +1,64 @@
+import { mkdtempSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, afterEach, beforeAll, describe, expect, it, test } from 'vitest'
+import { type Servers, startServers } from './start'
+
+let servers: Servers
+
+beforeAll(async () => {
+  const pagesFolder = mkdtempSync(join(tmpdir(), 'vudedir-pages-'))
+  writeFileSync(join(pagesFolder, 'index.html'), '<title>Main window</title>')
+  writeFileSync(join(pagesFolder, 'worklet.js'), '')
+  servers = await startServers({ pagesFolder, steerable: true })
+}, 30_000)
+afterAll(() => servers.stop())
+afterEach(() => servers.steering.forget())
+
+const health = () => fetch(`${servers.addresses.cloud}/health`)
+
+test.each(['backend', 'cloud', 'speech'] as const)('%s says that it is well', async (service) => {
+  const answer = await fetch(`${servers.addresses[service].replace('ws:', 'http:')}/health`)
+  expect(await answer.json()).toMatchObject({ ok: true })
+})
+
+test.each([
+  ['', 200, 'text/html; charset=utf-8'],
+  ['worklet.js', 200, 'text/javascript; charset=utf-8'],
+  ['../start.ts', 404, 'text/plain; charset=UTF-8'],
+  ['%2e%2e/start.ts', 404, 'text/plain; charset=UTF-8'],
+])('the page file "%s" gets %i and %s', async (file, status, type) => {
+  const answer = await fetch(servers.addresses.pages + file)
+  expect([answer.status, answer.headers.get('content-type')]).toEqual([status, type])
+  if (status === 200) expect(answer.headers.get('cache-control')).toBe('no-store')
+})
+
+describe('a test can tell a service', () => {
+  it('to answer something given, as often as it says', async () => {
+    servers.steering.tell({ path: '/cloud', times: 1, answer: { status: 503, body: { error: 'busy' } } })
+    const [first, second] = [await health(), await health()]
+    expect([first.status, await first.json(), second.status]).toEqual([503, { error: 'busy' }, 200])
+  })
+
+  it('to refuse connections until it takes that back', async () => {
+    const takeBack = servers.steering.tell({ path: '/cloud', refuse: true })
+    await expect(health()).rejects.toThrow('fetch failed')
+    takeBack()
+    expect((await health()).status).toBe(200)
+  })
+
+  it('to be late', async () => {
+    servers.steering.tell({ path: '/cloud', delay: 200 })
+    const start = performance.now()
+    expect((await health()).status).toBe(200)
+    expect(performance.now() - start).toBeGreaterThan(190)
+  })
+
+  it('the same from another process', async () => {
+    const steering = `${servers.addresses.pages}steering`
+    await fetch(steering, { method: 'POST', body: JSON.stringify({ path: '/cloud', answer: { status: 418 } }) })
+    expect((await health()).status).toBe(418)
+    await fetch(steering, { method: 'DELETE' })
+    expect((await health()).status).toBe(200)
+  })
+})

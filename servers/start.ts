@@ -1,0 +1,83 @@
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { fileURLToPath } from 'node:url'
+import { getRequestListener } from '@hono/node-server'
+import { serveStatic } from '@hono/node-server/serve-static'
+import { Hono } from 'hono'
+import { createBackend } from './backend/backend'
+import { createCloud } from './cloud/cloud'
+import { createSpeech } from './speech/speech'
+import { createSteering, steeringRoutes } from './steering'
+
+export interface ServersOptions {
+  /** A port of 127.0.0.1; any free one when absent. */
+  port?: number
+  /** Where accounts and their rows are kept; in memory when absent. */
+  dataFolder?: string
+  /** The built pages. */
+  pagesFolder?: string
+  /** Lets other processes steer the services over HTTP. For tests only. */
+  steerable?: boolean
+}
+
+export type Servers = Awaited<ReturnType<typeof startServers>>
+
+/** Starts the pages and every service behind the application on one port, the only one that pages may reach. */
+export async function startServers({
+  port = 0,
+  dataFolder,
+  pagesFolder = fileURLToPath(new URL('../app/build/pages', import.meta.url)),
+  steerable = false,
+}: ServersOptions = {}) {
+  const server = createServer()
+  // First of all: a taken port ends the start before a second process opens the same data.
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject).listen(port, '127.0.0.1', resolve)
+  })
+
+  const steering = createSteering()
+  const backend = await createBackend({ dataFolder })
+
+  const services = new Hono()
+    .route('/backend', backend.routes)
+    .route('/cloud', createCloud())
+    .route('/speech', createSpeech())
+  if (steerable) services.route('/steering', steeringRoutes(steering))
+  services.use(serveStatic({ root: pagesFolder, onFound: (_path, c) => c.header('Cache-Control', 'no-store') }))
+  const answer = getRequestListener(services.fetch)
+
+  server.on('request', async (request, response) => {
+    letEveryPageRead(request, response)
+    if (request.method === 'OPTIONS') response.writeHead(204).end()
+    else if (!(await steering.handle(request, response))) await answer(request, response)
+  })
+
+  return {
+    addresses: addressesAt(`localhost:${(server.address() as AddressInfo).port}`),
+    steering,
+    async stop() {
+      server.close()
+      server.closeAllConnections()
+      await backend.stop()
+    },
+  }
+}
+
+/** The services' addresses as seen by a page that reaches them under this host name and port. */
+export function addressesAt(host: string) {
+  return {
+    pages: `http://${host}/`,
+    backend: `http://${host}/backend`,
+    cloud: `http://${host}/cloud`,
+    speech: `ws://${host}/speech`,
+  }
+}
+
+// The application's pages can also be files, whose origin differs from that of any server.
+function letEveryPageRead(request: IncomingMessage, response: ServerResponse) {
+  response.setHeader('Access-Control-Allow-Origin', '*')
+  response.setHeader('Access-Control-Expose-Headers', '*')
+  if (request.method !== 'OPTIONS') return
+  response.setHeader('Access-Control-Allow-Methods', request.headers['access-control-request-method'] ?? '*')
+  response.setHeader('Access-Control-Allow-Headers', request.headers['access-control-request-headers'] ?? '*')
+}

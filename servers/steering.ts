@@ -1,0 +1,68 @@
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { setTimeout as delay } from 'node:timers/promises'
+import { Hono } from 'hono'
+
+/** What a test wants to happen to requests, live speech sockets included, whose path begins with `path`. */
+export interface Instruction {
+  path: string
+  method?: string
+  /** How many requests it holds for; all, until it is taken back, when absent. */
+  times?: number
+  /** Milliseconds before anything happens. */
+  delay?: number
+  /** The connection drops without an answer, as if nobody listened. */
+  refuse?: boolean
+  /** Answered in place of the service, which never sees the request. */
+  answer?: { status?: number; headers?: Record<string, string>; body?: unknown }
+}
+
+export type Steering = ReturnType<typeof createSteering>
+
+/** The one place where tests tell the services to fail, to be late, to refuse or to answer something given. */
+export function createSteering() {
+  const instructions = new Set<Instruction>()
+
+  function take(request: IncomingMessage) {
+    const found = [...instructions].find(
+      ({ path, method }) => request.url?.startsWith(path) && (!method || method === request.method),
+    )
+    if (found?.times !== undefined && --found.times <= 0) instructions.delete(found)
+    return found
+  }
+
+  return {
+    /** Answers a function that takes the instruction back. The oldest fitting instruction holds. */
+    tell(instruction: Instruction) {
+      const own = { ...instruction }
+      instructions.add(own)
+      return () => void instructions.delete(own)
+    },
+    forget: () => instructions.clear(),
+
+    /** Does what was told about this request; answers whether it is dealt with. */
+    async handle(request: IncomingMessage, response: ServerResponse) {
+      const told = take(request)
+      if (told?.delay) await delay(told.delay)
+      if (told?.refuse) request.socket.destroy()
+      else if (told?.answer) {
+        const { status = 200, headers, body } = told.answer
+        response.writeHead(status, { 'Content-Type': 'application/json', ...headers })
+        response.end(typeof body === 'string' ? body : JSON.stringify(body))
+      }
+      return Boolean(told?.refuse || told?.answer)
+    },
+  }
+}
+
+/** The same over HTTP, for tests in another process than the services. */
+export function steeringRoutes(steering: Steering) {
+  return new Hono()
+    .post('/', async (c) => {
+      steering.tell(await c.req.json())
+      return c.body(null, 204)
+    })
+    .delete('/', (c) => {
+      steering.forget()
+      return c.body(null, 204)
+    })
+}

@@ -1,0 +1,362 @@
+import { execFileSync } from 'node:child_process'
+import { once } from 'node:events'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { connect } from 'node:net'
+import { join } from 'node:path'
+import { setTimeout as delay } from 'node:timers/promises'
+import { chromium } from 'playwright-core'
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { canRun, removeFolder, startDisplay, startTrial, type TrialApplication } from './trial/run'
+
+describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
+  let display: Awaited<ReturnType<typeof startDisplay>>
+  let trial: TrialApplication
+
+  beforeAll(async () => {
+    display = await startDisplay()
+    trial = startTrial({ display: display.name, args: ['first', '--second'] })
+    await trial.ready
+    await trial.run(async ({ BrowserWindow, kept, pages, preload }) => {
+      kept.window = new BrowserWindow({
+        show: false,
+        width: 500,
+        height: 300,
+        frame: false,
+        webPreferences: { preload },
+      })
+      await kept.window.loadFile(pages)
+    })
+  }, 20_000)
+
+  afterAll(async () => {
+    await trial?.end()
+    display?.stop()
+    removeFolder(trial.folder)
+  })
+
+  const onScreen = () => execFileSync('wmctrl', ['-l'], { env: { ...process.env, DISPLAY: display.name } }).toString()
+
+  test('starts the application as Electron does', async () => {
+    const seen = await trial.run(({ app }) => ({
+      args: process.argv.slice(2),
+      program: process.argv[0] === process.execPath && process.execPath.endsWith('/shell/electron'),
+      names: [app.getName(), app.getVersion(), app.isPackaged],
+      userData: app.getPath('userData'),
+    }))
+    expect(seen).toEqual({
+      args: ['first', '--second'],
+      program: true,
+      names: ['Shell Trial', '1.2.3', false],
+      userData: join(trial.folder, 'Shell Trial'),
+    })
+  })
+
+  test('names the member that it does not have, in both processes', async () => {
+    await expect(trial.run(({ app }) => app.getGPUInfo('basic'))).rejects.toThrow(
+      'electron.app.getGPUInfo is not part of shell/',
+    )
+    await expect(trial.run(({ kept }) => kept.window.setVibrancy('x'))).rejects.toThrow(
+      'electron.BrowserWindow.setVibrancy',
+    )
+    await expect(
+      trial.run(({ kept }) => kept.window.webContents.executeJavaScript('bridge.unknownMember()')),
+    ).rejects.toThrow('electron.ipcRenderer.sendToHost is not part of shell/')
+  })
+
+  test('passes rich values through requests of all kinds', async () => {
+    const result = await trial.run(async ({ ipcMain, kept }) => {
+      ipcMain.handle('echo', (_event, value) => value)
+      ipcMain.on('echo-sync', (event, value) => {
+        event.returnValue = value
+      })
+      ipcMain.on('send-back', (event, ...values) => event.reply('back', ...values))
+      const describeValue = `(value) => {
+        const { text, none, date, map, numbers, bytes, samples } = value
+        return [text, 'none' in value, date.getTime(), map.get(1), numbers.map(String), bytes.length, samples[1], samples.constructor.name]
+      }`
+      return kept.window.webContents.executeJavaScript(`(async () => {
+        const value = { text: 'ü\\0\\u2028', none: undefined, date: new Date(5), map: new Map([[1, 'one']]), numbers: [NaN, -Infinity],
+          bytes: new Uint8Array(3_000_000), samples: new Int16Array([1, 2, 3]).subarray(1) }
+        const reply = new Promise((resolve) => bridge.on('back', (...values) => resolve(values[1])))
+        bridge.send('send-back', 0, value)
+        return [await bridge.invoke('echo', value), bridge.sendSync('echo-sync', value), await reply].map(${describeValue})
+      })()`)
+    })
+    const expected = ['ü\0\u2028', true, 5, 'one', ['NaN', '-Infinity'], 3_000_000, 3, 'Int16Array']
+    expect(result).toEqual([expected, expected, expected])
+  })
+
+  test('reports a failing handler as Electron does', async () => {
+    const messages = await trial.run(async ({ ipcMain, kept }) => {
+      ipcMain.handle('failing', () => {
+        throw new TypeError('not today')
+      })
+      let second = ''
+      try {
+        ipcMain.handle('failing', () => {})
+      } catch (error) {
+        second = (error as Error).message
+      }
+      const ask = (channel: string) =>
+        kept.window.webContents.executeJavaScript(`bridge.invoke('${channel}').catch((error) => error.message)`)
+      return [await ask('failing'), await ask('nobody'), second]
+    })
+    expect(messages).toEqual([
+      "Error invoking remote method 'failing': TypeError: not today",
+      "Error invoking remote method 'nobody': Error: No handler registered for 'nobody'",
+      "Attempted to register a second handler for 'failing'",
+    ])
+  })
+
+  test('gives the bridge to the page before its scripts, also after a reload, and never to a frame', async () => {
+    const seen = await trial.run(async ({ kept }) => {
+      const { webContents } = kept.window
+      const loaded = new Promise((resolve) => webContents.once('did-finish-load', resolve))
+      webContents.reload()
+      await loaded
+      return webContents.executeJavaScript(`(() => {
+        const frame = document.body.appendChild(document.createElement('iframe'))
+        const inFrame = ['bridge', '__shellSend'].filter((name) => name in frame.contentWindow)
+        return { bridgeWasFirst, inFrame, leaked: '__shellSend' in window, frozen: Object.isFrozen(bridge) }
+      })()`)
+    })
+    expect(seen).toEqual({ bridgeWasFirst: true, inFrame: [], leaked: false, frozen: true })
+  })
+
+  test('keeps a hidden window off the screen, and shows one without taking the focus', async () => {
+    expect(onScreen()).not.toContain('Trial page')
+    const focus = await trial.run(async ({ BrowserWindow, kept, sleep }) => {
+      const { window } = kept
+      window.show()
+      const other = new BrowserWindow({ width: 300, height: 100, show: false })
+      await other.loadURL('data:text/html,<title>Other page</title>')
+      await sleep(200)
+      other.showInactive()
+      await sleep(300)
+      const before = [window.isFocused(), other.isFocused()]
+      other.focus()
+      await sleep(300)
+      const after = [window.isFocused(), other.isFocused()]
+      other.destroy()
+      return { before, after }
+    })
+    expect(focus).toEqual({ before: [true, false], after: [false, true] })
+    expect(onScreen()).toContain('Trial page')
+  })
+
+  test('moves, hides and minimises a window and tells of it', async () => {
+    const seen = await trial.run(async ({ kept, sleep }) => {
+      const { window } = kept
+      const events: string[] = []
+      for (const name of ['move', 'resize', 'hide', 'show', 'minimize', 'restore', 'maximize']) {
+        window.once(name, () => events.push(name))
+      }
+      window.setBounds({ x: 40, y: 50, width: 444, height: 222 })
+      await sleep(200)
+      const page = await window.webContents.executeJavaScript('[screenX, screenY, innerWidth, innerHeight]')
+      window.hide()
+      window.show()
+      window.minimize()
+      await sleep(200)
+      window.restore()
+      await sleep(200)
+      window.maximize()
+      await sleep(200)
+      const { width } = window.getBounds()
+      window.unmaximize()
+      return { events, page, width }
+    })
+    expect(seen).toEqual({
+      events: ['move', 'resize', 'hide', 'show', 'minimize', 'restore', 'maximize'],
+      page: [40, 50, 444, 222],
+      width: 1280,
+    })
+  })
+
+  test("asks the application when the window manager wants to close a window, and ends the window's object", async () => {
+    await trial.run(({ BrowserWindow, kept }) => {
+      kept.closing = new BrowserWindow({ width: 300, height: 100 })
+      kept.requests = 0
+      kept.closing.on('close', (event: Electron.Event) => {
+        if (++kept.requests === 1) event.preventDefault()
+      })
+      return kept.closing.loadURL('data:text/html,<title>Closing page</title>')
+    })
+    const env = { ...process.env, DISPLAY: display.name }
+    await delay(200)
+    execFileSync('wmctrl', ['-c', 'Closing page'], { env })
+    await delay(200)
+    expect(onScreen()).toContain('Closing page')
+    execFileSync('wmctrl', ['-c', 'Closing page'], { env })
+    await delay(200)
+    expect(onScreen()).not.toContain('Closing page')
+    expect(await trial.run(({ kept }) => [kept.requests, kept.closing.isDestroyed()])).toEqual([2, true])
+    await expect(trial.run(({ kept }) => kept.closing.show())).rejects.toThrow('Object has been destroyed')
+  })
+
+  test('holds the page to the policy and the request rules that the application sets', async () => {
+    const asked: string[] = []
+    const server = createServer((request, response) => {
+      asked.push(request.url ?? '')
+      response
+        .setHeader('content-type', 'text/html')
+        .end('<title>served</title><script>document.title = "inline"</script>')
+    })
+    server.on('upgrade', (request, socket) => {
+      asked.push(request.url ?? '')
+      socket.destroy()
+    })
+    await once(server.listen(0, '127.0.0.1'), 'listening')
+    const address = `127.0.0.1:${(server.address() as AddressInfo).port}`
+    const seen = await trial.run(async ({ BrowserWindow, session, preload }, host) => {
+      const { webRequest } = session.defaultSession
+      webRequest.onHeadersReceived(({ responseHeaders }, respond) =>
+        respond({ responseHeaders: { ...responseHeaders, 'Content-Security-Policy': ["script-src 'self'"] } }),
+      )
+      webRequest.onBeforeRequest({ urls: ['http://*/*', 'ws://*/*'] }, ({ url }, respond) =>
+        respond({ cancel: url.includes('secret') }),
+      )
+      session.defaultSession.setPermissionRequestHandler((_page, _permission, decide, details) =>
+        decide(!('mediaTypes' in details && details.mediaTypes?.includes('video'))),
+      )
+      const window = new BrowserWindow({ show: false, webPreferences: { preload } })
+      await window.loadURL(`http://${host}/page`)
+      const seen = await window.webContents.executeJavaScript(`(async () => {
+        const socket = new WebSocket('ws://${host}/secret-socket')
+        const closed = new Promise((resolve) => socket.onclose = (event) => resolve(event.code))
+        return [
+          document.title,
+          await fetch('/secret').then(() => 'passed', () => 'refused'),
+          await fetch('/open').then(() => 'passed', () => 'refused'),
+          await closed,
+          await navigator.mediaDevices.getUserMedia({ video: true }).catch((error) => error.name),
+        ]
+      })()`)
+      webRequest.onHeadersReceived(null)
+      webRequest.onBeforeRequest(null)
+      window.destroy()
+      return seen
+    }, address)
+    server.close()
+    expect(seen).toEqual(['served', 'refused', 'passed', 1006, 'NotAllowedError'])
+    expect(asked.filter((url) => url.includes('secret'))).toEqual([])
+  })
+
+  test('lets the application keep a page from leaving and from opening windows', async () => {
+    const seen = await trial.run(async ({ kept, sleep }) => {
+      const { webContents } = kept.window
+      const asked: string[] = []
+      webContents.on('will-navigate', (event: Electron.Event, url: string) => {
+        asked.push(url)
+        event.preventDefault()
+      })
+      webContents.setWindowOpenHandler(({ url }: { url: string }) => {
+        asked.push(url)
+        return { action: 'deny' }
+      })
+      await webContents.executeJavaScript(`location.href = 'https://example.invalid/away'; 1`)
+      await sleep(200)
+      const opened = await webContents.executeJavaScript(`String(window.open('https://example.invalid/new'))`, true)
+      await sleep(200)
+      return { asked, opened, title: await webContents.executeJavaScript('document.title') }
+    })
+    expect(seen).toEqual({
+      asked: ['https://example.invalid/away', 'https://example.invalid/new'],
+      opened: 'null',
+      title: 'Trial page',
+    })
+    expect(onScreen().trim().split('\n')).toHaveLength(1)
+  })
+
+  test('records what it cannot show and does what a test asks for', async () => {
+    await trial.run(({ powerMonitor, Tray, Menu, kept }) => {
+      kept.events = []
+      powerMonitor.on('suspend', () => kept.events.push('suspend'))
+      const tray = new Tray('icon.png')
+      tray.setContextMenu(
+        Menu.buildFromTemplate([
+          { label: 'More', submenu: [{ label: 'Exit', click: () => kept.events.push('exit') }] },
+        ]),
+      )
+    })
+    expect(trial.record).toContainEqual({ call: 'Tray.constructor', args: ['icon.png'] })
+
+    const door = connect(join(trial.folder, 'door'))
+    for (const message of [
+      { emit: 'powerMonitor.suspend' },
+      { choose: ['Tray', 'More', 'Exit'] },
+      { answer: 'dialog.showOpenDialog', value: { canceled: false, filePaths: ['/a'] } },
+    ]) {
+      door.write(`${JSON.stringify(message)}\n`)
+      expect(String((await once(door, 'data'))[0])).toBe('{"ok":true}\n')
+    }
+    door.destroy()
+    const opened = await trial.run(async ({ dialog, kept }) => [kept.events, await dialog.showOpenDialog({})])
+    expect(opened).toEqual([['suspend', 'exit'], { canceled: false, filePaths: ['/a'] }])
+  })
+
+  test('hands a second start over to the first, and frees the way when that is killed', async () => {
+    const { folder } = trial
+    const first = startTrial({ display: display.name })
+    await first.ready
+    const start = async (args: string[]) => {
+      const second = startTrial({ display: display.name, folder: first.folder, args })
+      await second.ready
+      return { second, held: await second.run(({ app }) => app.requestSingleInstanceLock({ from: 'test' })) }
+    }
+    const heard = first.run(async ({ app }) => {
+      const held = app.requestSingleInstanceLock()
+      const handedOver = new Promise((resolve) => {
+        app.once('second-instance', (_event, argv, workingDirectory, data) =>
+          resolve([argv.slice(2), workingDirectory, data]),
+        )
+      })
+      return [held, await handedOver]
+    })
+    await delay(100)
+    const refused = await start(['vudedir://auth'])
+    expect(refused.held).toBe(false)
+    expect(await heard).toEqual([true, [['vudedir://auth'], process.cwd(), { from: 'test' }]])
+    await refused.second.end()
+
+    await first.run(({ BrowserWindow, pages }) => new BrowserWindow().loadFile(pages))
+    await first.end('SIGKILL')
+    const next = await start([])
+    expect(next.held).toBe(true)
+    await next.second.run(({ BrowserWindow, pages }) => new BrowserWindow().loadFile(pages))
+    await next.second.end('SIGTERM')
+    await delay(500)
+    expect(execFileSync('ps', ['axo', 'args']).toString()).not.toContain(first.folder)
+    removeFolder(first.folder)
+    expect(folder).not.toBe(first.folder)
+  })
+
+  test('shares its pages with a test that drives them over a port', async () => {
+    const port = 20_000 + (process.pid % 20_000)
+    const driven = startTrial({ display: display.name, switches: [`--remote-debugging-port=${port}`] })
+    await driven.ready
+    await driven.run(async ({ BrowserWindow, ipcMain, kept, pages, preload }) => {
+      ipcMain.handle('typed', (_event, text) => `main heard ${text}`)
+      kept.window = new BrowserWindow({ webPreferences: { preload } })
+      await kept.window.loadFile(pages)
+    })
+    const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`)
+    const page = browser
+      .contexts()[0]
+      ?.pages()
+      .find((candidate) => candidate.url().endsWith('page.html'))
+    await page?.fill('#text', 'hello')
+    expect(await page?.evaluate(`bridge.invoke('typed', document.querySelector('#text').value)`)).toBe(
+      'main heard hello',
+    )
+    await page?.reload()
+    expect(await page?.evaluate(`bridge.invoke('typed', 'again')`)).toBe('main heard again')
+    await browser.close()
+    expect(await driven.run(({ kept }) => kept.window.webContents.executeJavaScript('document.title'))).toBe(
+      'Trial page',
+    )
+    await driven.end()
+    removeFolder(driven.folder)
+  })
+})

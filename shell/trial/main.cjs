@@ -1,0 +1,19 @@
+/** An application without a will of its own: the test sends it functions to run in its main process. */
+const electron = require('electron')
+const path = require('node:path')
+
+const pages = path.join(__dirname, 'page.html')
+const preload = path.join(__dirname, 'preload.cjs')
+const sleep = (milliseconds) => new Promise((resolve) => setTimeout(resolve, milliseconds))
+
+process.on('message', async ({ id, code, values }) => {
+  try {
+    const run = new Function('require', `return ${code}`)(require)
+    process.send({ id, value: await run({ ...electron, pages, preload, sleep, kept: globalThis }, ...values) })
+  } catch (error) {
+    process.send({ id, error: String(error?.stack ?? error) })
+  }
+})
+process.on('disconnect', () => process.exit())
+electron.app.on('window-all-closed', () => {})
+electron.app.whenReady().then(() => process.send({ ready: true }))

@@ -1,0 +1,9 @@
+const { contextBridge, ipcRenderer } = require('electron')
+
+contextBridge.exposeInMainWorld('bridge', {
+  invoke: (...values) => ipcRenderer.invoke(...values),
+  send: (...values) => ipcRenderer.send(...values),
+  sendSync: (...values) => ipcRenderer.sendSync(...values),
+  on: (channel, callback) => ipcRenderer.on(channel, (_event, ...values) => callback(...values)),
+  unknownMember: () => ipcRenderer.sendToHost('x'),
+})
