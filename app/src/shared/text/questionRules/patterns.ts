@@ -24,7 +24,7 @@ type WordList = string
 /** The end of a word that neither an apostrophe nor a hyphen carries on, as they do in "can't" and "dis-moi". */
 const NOT_LETTER = "(?![\\p{L}\\p{N}'’-])"
 
-const anyOf = (list: WordList) => `(?:${list.replace(/\s*\n\s*/g, '')})`
+export const anyOf = (list: WordList) => `(?:${list.replace(/\s*\n\s*/g, '')})`
 
 const alt = (list: WordList, edge = NOT_LETTER) => anyOf(list) + edge
 
@@ -44,7 +44,7 @@ export const condition = (verbs: WordList, mainClauses: WordList) =>
 /** "Yes" and "no" among the leaders. */
 export const answers = (list: WordList) => new RegExp(`(?<!\\p{L})${alt(list)}`, 'iu')
 
-/** A tag that closes the sentence: behind a comma only ("…, right"), or without one too if it is `free` ("… isn't it"). */
+/** A tag that closes the sentence: behind a comma only ("…, right"), unless it is `free` to do without ("… isn't it"). */
 export const end = (list: WordList, free?: WordList) =>
   new RegExp(`(?:,\\s*¿?${anyOf(list)}${free ? `|(?<=^|[\\s,¿])${anyOf(free)}` : ''})$`, 'iu')
 

@@ -1,13 +1,10 @@
-import { answers, end, leaders, orNot, type QuestionRules, start } from './patterns'
+import { answers, anyOf, end, leaders, orNot, type QuestionRules, start } from './patterns'
 
 /** "Rendez-vous" is a noun, and "-vous" behind the others is an object: "Asseyez-vous". */
-const FR_COMMANDS = [
-  `
+const FR_COMMANDS = `
   rendez|abonnez|adressez|amusez|asseyez|assurez|connectez|dépêchez|détendez|inscrivez|installez|levez|méfiez|
-  mettez`,
-  'occupez|préparez|présentez|rappelez|renseignez|reposez|servez|souvenez|taisez|tenez',
-  'donnons|laissons|préparons|rappelons|retrouvons|voyons',
-].join('|')
+  mettez|occupez|préparez|présentez|rappelez|renseignez|reposez|servez|souvenez|taisez|tenez|donnons|laissons|
+  préparons|rappelons|retrouvons|voyons`
 
 export const french: QuestionRules = {
   leaders: leaders(`
@@ -18,7 +15,8 @@ export const french: QuestionRules = {
     /^(?:qu['’])?est-ce qu/iu,
     // "Peux-tu", "Y a-t-il", "Sommes-nous", but not "Allez-y" or "Attendez-nous".
     new RegExp(
-      `^(?:\\p{L}+\\s+)?(?!(?:${FR_COMMANDS})-)\\p{L}+-(?:t-)?(?:tu|vous|ils?|elles?|on|je|(?<=(?:ons|sommes)-)nous)(?!\\p{L})`,
+      `^(?:\\p{L}+\\s+)?(?!${anyOf(FR_COMMANDS)}-)\\p{L}+-(?:t-)?` +
+        '(?:tu|vous|ils?|elles?|on|je|(?<=(?:ons|sommes)-)nous)(?!\\p{L})',
       'iu',
     ),
     end(`non|hein|d'accord|ok|okay|c'est ça`, `n'est-ce pas|tu crois|vous croyez`),
