@@ -84,7 +84,7 @@ describe('cleanupDisfluencies', () => {
     ['Note:...', 'Note:'],
     ['really?! yes… at 10:30,', 'really? yes… at 10:30'],
     ['Open the .env file. Java, .NET, about .5', 'Open the .env file. Java, .NET, about .5'],
-    ['Wait...and then', 'Wait. and then'],
+    ['Wait...and then, std::map', 'Wait. and then, std:map'],
     ['no, no, no, no!', 'no'],
 
     // Line breaks

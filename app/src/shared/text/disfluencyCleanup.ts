@@ -31,6 +31,7 @@ const MARK = `(?:[,;:!?]|${FULL_STOP})`
 
 const BLANKS_BEFORE_MARK = new RegExp(String.raw`(?<![ \t])[ \t]+(?=${MARK})`, 'gu')
 const COMMA_BEFORE_SENTENCE_END = new RegExp(String.raw`[,;][ \t]*(?=[!?]|${FULL_STOP})`, 'gu')
+/** The last group tells whether a word follows directly, which must not grow together with the one before. */
 const RUN_OF_MARKS = new RegExp(String.raw`([,.;:!?])((?:\s*${MARK})+)(?=([\p{L}\p{N}])?)`, 'gu')
 
 /** Hesitations that leave their capital to the next word when they open a sentence. "um" does so by its own rule. */
@@ -47,7 +48,7 @@ const hesitation = (sounds: string, flags: string) =>
 const DOUBLED_SOUND = hesitation(String.raw`(?<!['’])(${DRAWN_OUT_SOUND.source})\1+(?!['’])`, 'giu')
 const UMM = hesitation('(?:umm+|uhm+)(?!$)', 'giu')
 const LOWER_CASE_FILLERS = hesitation('uh+|erm+|euh+|ah+|ehh+|hmm+|mm+', 'gu')
-/** Southern Germans say "das ist eh klar", and "Nice, eh?" asks for an answer. */
+/** Stays where "um" is a word, since southern Germans say "das ist eh klar", and where it asks: "Nice, eh?" */
 const EH = hesitation(String.raw`eh(?!\s*\?)`, 'gu')
 const RUSSIAN_HESITATIONS = hesitation('эм+|ээ+|э(?:-э)+|а(?:-а)+|мм+|хм+', 'giu')
 /** An "э" that opens a clause. Inside one it may be a word that was heard badly. */
@@ -73,8 +74,7 @@ function umIsWord(text: string, language: string | null | undefined): boolean {
 
 /** Takes out the filler "um" wherever the language has no such word, and only at a pause when the language is unknown. */
 export function removeFillerUm(text: string, language?: string | null): string {
-  if (!text) return text
-  if (umIsWord(text, language)) return text
+  if (!text || umIsWord(text, language)) return text
   const recognised = isRecognised(language)
 
   let result = ''
@@ -142,7 +142,10 @@ function tidyPunctuation(text: string): string {
     .replace(/[ \t]+\n/g, '\n')
     .replace(/\n[ \t]+/g, '\n')
     .replace(COMMA_BEFORE_SENTENCE_END, '')
-    .replace(RUN_OF_MARKS, (_, first, others, glued) => (glued ? first + (/\s+/.exec(others)?.[0] ?? ' ') : first))
+    .replace(RUN_OF_MARKS, (_, first, others, word) => {
+      const gap = /\s+/.exec(others)?.[0] ?? (first === '.' ? ' ' : '')
+      return word ? first + gap : first
+    })
     .replace(/(?=[,.;:!?])(?<=(?:^|[\n\r])\s*)[,.;:!?]+(?:[ \t]+|(?=\s|$))/g, '')
     .replace(/[,;]+\s*$/, '')
     .trim()
