@@ -1,3 +1,5 @@
+import { alternatives, type WordList } from '../wordList'
+
 /** How one language tells a question from a statement by its words alone. */
 export interface QuestionRules {
   /** One opener such as "okay" or "und", which is skipped before a cue is looked for. */
@@ -18,15 +20,10 @@ export interface QuestionRules {
   opening?: string
 }
 
-/** A list of words and phrases separated by "|", in the order in which they are tried. */
-type WordList = string
-
 /** The end of a word that neither an apostrophe nor a hyphen carries on, as they do in "can't" and "dis-moi". */
 const NOT_LETTER = "(?![\\p{L}\\p{N}'’-])"
 
-export const anyOf = (list: WordList) => `(?:${list.replace(/\s*\n\s*/g, '')})`
-
-const alt = (list: WordList, edge = NOT_LETTER) => anyOf(list) + edge
+const alt = (list: WordList, edge = NOT_LETTER) => alternatives(list) + edge
 
 /** An entry that opens the sentence. Scripts that join words or write vowels as marks bring their own edge. */
 export const start = (list: WordList, edge?: string) => new RegExp(`^${alt(list, edge)}`, 'iu')
@@ -46,11 +43,14 @@ export const answers = (list: WordList) => new RegExp(`(?<!\\p{L})${alt(list)}`,
 
 /** A tag that closes the sentence: behind a comma only ("…, right"), unless it is `free` to do without ("… isn't it"). */
 export const end = (list: WordList, free?: WordList) =>
-  new RegExp(`(?:,\\s*¿?${anyOf(list)}${free ? `|(?<=^|[\\s,¿])${anyOf(free)}` : ''})$`, 'iu')
+  new RegExp(`(?:,\\s*¿?${alternatives(list)}${free ? `|(?<=^|[\\s,¿])${alternatives(free)}` : ''})$`, 'iu')
 
 /** "Are you coming or not", but not "I wonder whether he is coming or not". */
 export const orNot = (list: WordList, whether: WordList) =>
-  new RegExp(`(?<=^|[\\s,¿])(?=${anyOf(list)}$)(?<!(?<!\\p{L})${anyOf(whether)}(?!\\p{L}).*)${anyOf(list)}`, 'iu')
+  new RegExp(
+    `(?<=^|[\\s,¿])(?=${alternatives(list)}$)(?<!(?<!\\p{L})${alternatives(whether)}(?!\\p{L}).*)${alternatives(list)}`,
+    'iu',
+  )
 
 /**
  * An opener with what separates it from the rest. Where an adverb in front puts the verb before its subject in plain

@@ -1,4 +1,5 @@
-import { answers, anyOf, end, leaders, orNot, type QuestionRules, start } from './patterns'
+import { alternatives } from '../wordList'
+import { answers, end, leaders, orNot, type QuestionRules, start } from './patterns'
 
 /** "Rendez-vous" is a noun, and "-vous" behind the others is an object: "Asseyez-vous". */
 const FR_COMMANDS = `
@@ -15,7 +16,7 @@ export const french: QuestionRules = {
     /^(?:qu['’])?est-ce qu/iu,
     // "Peux-tu", "Y a-t-il", "Sommes-nous", but not "Allez-y" or "Attendez-nous".
     new RegExp(
-      `^(?:\\p{L}+\\s+)?(?!${anyOf(FR_COMMANDS)}-)\\p{L}+-(?:t-)?` +
+      `^(?:\\p{L}+\\s+)?(?!${alternatives(FR_COMMANDS)}-)\\p{L}+-(?:t-)?` +
         '(?:tu|vous|ils?|elles?|on|je|(?<=(?:ons|sommes)-)nous)(?!\\p{L})',
       'iu',
     ),
