@@ -17,7 +17,7 @@ interface QuestionCue {
   coreStart: number
 }
 
-const SENTENCE_STOP = /[.!?…。！？؟।]+|\n/gu
+const SENTENCE_STOP = /([.!?…。！？؟।]+)(\s*)|\n\s*/gu
 /** Marks that end a sentence with no white space behind them. */
 const ALWAYS_END = /^[。！？؟।]/u
 const QUESTION_OR_STOP = /[?!…！？؟]/u
@@ -50,18 +50,14 @@ function punctuate({ body, marks, gap }: SentencePart, rules: QuestionRules): st
 function splitSentences(text: string): SentencePart[] {
   const parts: SentencePart[] = []
   let from = 0
-  const add = (bodyEnd: number, marksEnd: number) => {
-    const gap = text.slice(marksEnd).match(/^\s*/)?.[0] ?? ''
-    parts.push({ body: text.slice(from, bodyEnd), marks: text.slice(bodyEnd, marksEnd), gap })
-    from = marksEnd + gap.length
+  for (const { index, 0: stop, 1: marks = '', 2: gap = stop } of text.matchAll(SENTENCE_STOP)) {
+    const end = index + stop.length
+    // Marks with more text right behind them are part of the sentence, as in "3.5".
+    if (!gap && end < text.length && !ALWAYS_END.test(marks)) continue
+    parts.push({ body: text.slice(from, index), marks, gap })
+    from = end
   }
-  for (const { 0: stop, index } of text.matchAll(SENTENCE_STOP)) {
-    const after = index + stop.length
-    if (index < from) continue
-    if (stop === '\n') add(index, index)
-    else if (after === text.length || /^\s/.test(text[after] ?? '') || ALWAYS_END.test(stop)) add(index, after)
-  }
-  if (from < text.length) add(text.length, text.length)
+  if (from < text.length) parts.push({ body: text.slice(from), marks: '', gap: '' })
   return parts
 }
 
