@@ -1,0 +1,78 @@
+/** A line without a numbered list that is shorter comes back unchanged. */
+const MIN_LENGTH = 160
+const PARAGRAPH_TARGET_CHARS = 220
+const SHORT_REMAINDER = 60
+/** Longer list items are set apart by a blank line. */
+const LONG_ITEM_AVERAGE = 100
+
+/** White space has to follow the point, so decimals, times and versions are no markers. */
+const LIST_MARKER = /(?<=^|\s)(\d{1,2})[.)]\s+(?=[^\s\d])/g
+
+const SECTION_LABEL_LINE = /^(?:greeting(?: line)?|body|closing(?: line)?)\s*:\s*$/im
+const SALUTATION = /^((?:Hello|Hi|Dear)\b[^,\n]{1,80},)[ \t]+(?=\S)/iu
+const BLANKS_BEFORE_CLOSING =
+  /(?<=[.!?])[ \t]+(?=(?:Please let me know|If you have any (?:questions|ideas|comments)|Have a (?:nice|great|good) (?:day|weekend)|(?:Best|Best regards|Kind regards|Sincerely)[,.!])(?:\s|$))/giu
+const SIGN_OFF = /(?<=^|\n)((?:Best|Best regards|Kind regards|Regards|Thanks|Thank you|Sincerely),)[ \t]+(?=\p{Lu})/gu
+
+/** Where the items of a list start that was written into one line; empty when there is none. */
+function findNumberedList(line: string): number[] {
+  const starts: number[] = []
+  for (const marker of line.matchAll(LIST_MARKER)) {
+    if (Number(marker[1]) === starts.length + 1) starts.push(marker.index)
+  }
+  return starts.length >= 2 ? starts : []
+}
+
+function splitSentences(text: string): string[] {
+  if (!Intl.Segmenter) return [text]
+  const segments = new Intl.Segmenter(undefined, { granularity: 'sentence' }).segment(text)
+  return Array.from(segments, ({ segment }) => segment)
+}
+
+function paragraphize(text: string): string {
+  if (text.length < 1.5 * PARAGRAPH_TARGET_CHARS) return text.trim()
+  const paragraphs: string[] = []
+  let current = ''
+  for (const sentence of splitSentences(text)) {
+    current += sentence
+    if (current.trim().length < PARAGRAPH_TARGET_CHARS) continue
+    paragraphs.push(current.trim())
+    current = ''
+  }
+  const remainder = current.trim()
+  const last = paragraphs.at(-1)
+  if (last && remainder && remainder.length < SHORT_REMAINDER) paragraphs.splice(-1, 1, `${last} ${remainder}`)
+  else if (remainder) paragraphs.push(remainder)
+  return paragraphs.join('\n\n')
+}
+
+function formatLine(line: string): string {
+  const starts = findNumberedList(line)
+  if (starts.length === 0) return line.length < MIN_LENGTH ? line : paragraphize(line)
+  const items = starts.map((start, index) => line.slice(start, starts[index + 1]).trim())
+  const average = items.reduce((sum, item) => sum + item.length, 0) / items.length
+  const list = items.join(average > LONG_ITEM_AVERAGE ? '\n\n' : '\n')
+  const intro = line.slice(0, starts[0]).trim()
+  return intro ? `${paragraphize(intro)}\n\n${list}` : list
+}
+
+/**
+ * Lays out the answer of a language model by white space alone: inline lists get lines of their own, long lines become
+ * paragraphs. Existing line breaks stay, and so does every text with a code block.
+ */
+export function formatAnswerText(text: string | null | undefined): string {
+  const answer = text ?? ''
+  if (answer.includes('```')) return answer
+  // Every other part is the run of line breaks between two lines.
+  const parts = answer.split(/(\r?\n+)/)
+  return parts.map((part, index) => (index % 2 ? part : formatLine(part))).join('')
+}
+
+/** Sets the salutation, the closing and the sender's name of an e-mail apart, then lays it out like an answer. */
+export function formatEmailText(text: string | null | undefined): string {
+  const email = text ?? ''
+  if (email.includes('```') || SECTION_LABEL_LINE.test(email)) return email
+  return formatAnswerText(
+    email.replace(SALUTATION, '$1\n\n').replace(BLANKS_BEFORE_CLOSING, '\n\n').replace(SIGN_OFF, '$1\n'),
+  )
+}

@@ -1,0 +1,28 @@
+import { expect, it } from 'vitest'
+import { cleanupLocalTranscript } from './localTranscriptCleanup'
+
+it.each<[string | undefined, string | undefined, string]>([
+  [undefined, undefined, ''],
+  [undefined, ' \n ', ''],
+  [undefined, 'ээ мм', ''],
+  [undefined, 'эээ ну я думаю, мм, что uh это работает', 'Ну я думаю, что это работает.'],
+  ['en', 'so um, ', 'So.'],
+  ['ru', 'вот список:.', 'Вот список:'],
+  ['en', 'here is the list: .', 'Here is the list:'],
+  [undefined, 'also gut, wir machen das!', 'Also gut, wir machen das!'],
+  ['en', 'is it ready?  we wait\u00a0 here', 'Is it ready? we wait here.'],
+  ['auto', 'Um can you tell me that again', 'Can you tell me that again?'],
+  [undefined, 'Um this is the first version', 'This is the first version.'],
+  ['en', 'We are done. \n\n uh the next thing is lunch', 'We are done.\n\nThe next thing is lunch.'],
+  ['en', 'write to\n\nanna@example.org today', 'Write to\n\nanna@example.org today.'],
+  ['en', 'anna@example.org.', 'anna@example.org.'],
+  ['en', 'first line\nsecond line', 'First line\nsecond line.'],
+  ['tr', 'istanbul güzel', 'Istanbul güzel.'],
+  ['es', 'dónde está la estación', '¿dónde está la estación?'],
+  ['fr', 'est-ce que tu viens', 'Est-ce que tu viens\u00a0?'],
+  ['zh', '今天很好', '今天很好.'],
+  ['en', 'that is ½', 'That is ½.'],
+  ['en', 'see the cafe\u0301', 'See the cafe\u0301'],
+])('finishes a text with the language %s: %j', (language, text, expected) => {
+  expect(cleanupLocalTranscript(text, { language })).toBe(expected)
+})

@@ -1,0 +1,24 @@
+import { cleanupDisfluencies } from './disfluencyCleanup'
+import { punctuateQuestions } from './questionPunctuation'
+import { guessTextLanguage } from './textLanguageGuess'
+
+/** Gives the text of an on-device dictation its written form: no fillers, question marks, a last stop and capitals. */
+export function cleanupLocalTranscript(
+  text: string | null | undefined,
+  options: { language?: string | null } = {},
+): string {
+  const given = text ?? ''
+  const chosen = options.language === 'auto' ? null : options.language
+  const language = chosen || guessTextLanguage(given)
+  // A short Portuguese text is easily taken for Spanish or Hungarian, where its "um" would go as a filler.
+  const fillerLanguage = chosen || (language && ['en', 'de', 'pt'].includes(language) ? language : null)
+
+  const spaced = given.replaceAll('\u00a0', ' ').replace(/[ \t]{2,}/g, ' ')
+  const cleaned = cleanupDisfluencies(spaced.trim(), { language: fillerLanguage })
+  return (
+    punctuateQuestions(cleaned, language)
+      .replace(/(?<=[\p{L}\p{N}])$/u, '.')
+      // An e-mail address that opens a paragraph keeps its case.
+      .replace(/(?<=^|\n\n)\p{Ll}(?!\S*@)/gu, (letter) => letter.toUpperCase())
+  )
+}

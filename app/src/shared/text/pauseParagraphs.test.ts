@@ -1,0 +1,75 @@
+import { describe, expect, it } from 'vitest'
+import { buildPauseParagraphs } from './pauseParagraphs'
+
+const PAUSE = 2.3
+/** Pieces 0.3 s apart; a number between them is a longer gap. */
+function recognised(...parts: (string | number)[]) {
+  const tokens: string[] = []
+  const timestamps: number[] = []
+  let time = 0
+  let gap = 0.3
+  for (const part of parts) {
+    if (typeof part === 'number') {
+      gap = part
+      continue
+    }
+    time += gap
+    gap = 0.3
+    tokens.push(part)
+    timestamps.push(time)
+  }
+  return { text: 'unused', tokens, timestamps }
+}
+
+const words = (count: number, word = 'word') => Array<string>(count).fill(` ${word}`)
+const said = (count: number, word = 'word') => words(count, word).join('').trim()
+
+describe('a paragraph ends at a sentence end', () => {
+  it.each([
+    ['when the mark comes after the pause', recognised(...words(14), PAUSE, '.', ...words(7, 'next'), '.'), 2],
+    ['when the next word comes after the pause', recognised(...words(10), '.', PAUSE, ...words(7, 'next'), '.'), 2],
+    ['with 8 words before the pause', recognised(...words(8), '.', PAUSE, ...words(2, 'next')), 2],
+    ['with 50 words and no pause', recognised(...words(50), '.', ...words(2, 'next')), 2],
+  ])('%s', (_, result, paragraphs) => {
+    const [first, second] = buildPauseParagraphs(result).split('\n\n')
+    expect(first).toMatch(/^word.*word\.$/)
+    expect(second).toMatch(/^next/)
+    expect(buildPauseParagraphs(result).split('\n\n')).toHaveLength(paragraphs)
+  })
+
+  it('after three sentences', () => {
+    const result = recognised(' One', ' idea', '.', ' ', 'Two', ' ideas', '.', ' ', 'Three', '.', ' ', 'Four', '.')
+    expect(buildPauseParagraphs(result)).toBe('One idea. Two ideas. Three.\n\nFour.')
+  })
+})
+
+it.each([
+  ['a pause behind a comma', recognised(...words(14), 3.3, ',', ...words(7))],
+  ['a pause behind fewer than 8 words', recognised(...words(7), '.', PAUSE, ...words(9), '.')],
+  ['a pause that an earlier sentence end used up', recognised(' One', PAUSE, '.', ...words(9), '.', ...words(9))],
+  ['49 words', recognised(...words(49), '.', ' Next')],
+  ['120 words without a mark', recognised(...words(120))],
+  ['a next sentence that opens with a quote', recognised(...words(60), '.', PAUSE, ' «Next')],
+  ['a point inside a number', recognised(...words(60), ' 3', PAUSE, '.', '5')],
+  ['a stop of another script', recognised(...words(60), '。', PAUSE, ' Next')],
+])('keeps one paragraph with %s', (_, result) => {
+  expect(buildPauseParagraphs(result)).not.toContain('\n')
+})
+
+it('takes a gap of exactly 0.8 s for a pause, and nothing below', () => {
+  const spoken = { tokens: [` ${said(8)}`, '. ', 'Next'], timestamps: [0, 0.5, 1.3] }
+  expect(buildPauseParagraphs(spoken)).toContain('\n\n')
+  expect(buildPauseParagraphs({ ...spoken, timestamps: [0, 0.4, 1.2] })).not.toContain('\n\n')
+  expect(buildPauseParagraphs(spoken, { minPauseSeconds: 1 })).not.toContain('\n\n')
+})
+
+it.each([
+  [undefined, ''],
+  [{ text: ' plain  words ' }, 'plain  words'],
+  [{ text: ' plain words ', tokens: ['a', 'b', 'c'], timestamps: [1, 2] }, 'plain words'],
+  [recognised('We met', ' at ten', ' today.'), 'We met at ten today.'],
+  [recognised('a ', ' ', ' b', '\t', ' c', '\u00a0d'), 'a b c\u00a0d'],
+  [recognised(' ', '\n'), ''],
+])('puts %j together', (result, expected) => {
+  expect(buildPauseParagraphs(result)).toBe(expected)
+})

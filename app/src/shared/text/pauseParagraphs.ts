@@ -1,0 +1,65 @@
+/** What the on-device recogniser says about its text: subword pieces, and the second at which each was emitted. */
+export interface TimedPieces {
+  text?: string
+  tokens?: string[]
+  timestamps?: number[]
+}
+
+export const PAUSE_PARAGRAPH_DEFAULTS = {
+  minPauseSeconds: 0.8,
+  minWordsPerParagraph: 8,
+  maxSentencesPerParagraph: 3,
+  maxWordsPerParagraph: 50,
+}
+
+const WORD_CHARACTER = /[\p{L}\p{N}]/u
+
+const countWords = (text: string) => text.match(/[\p{L}\p{N}]+/gu)?.length ?? 0
+
+/**
+ * Puts a recognised text together from its pieces, with a blank line where a sentence ends and the speaker paused or the
+ * paragraph has grown long. The recogniser emits the mark of a sentence late, often behind the pause, so the pause is
+ * judged at the next word.
+ */
+export function buildPauseParagraphs(
+  result: TimedPieces | null | undefined,
+  options: Partial<typeof PAUSE_PARAGRAPH_DEFAULTS> = {},
+): string {
+  const settings = { ...PAUSE_PARAGRAPH_DEFAULTS, ...options }
+  const pieces = Array.isArray(result?.tokens) ? result.tokens : []
+  const times = Array.isArray(result?.timestamps) ? result.timestamps : []
+  if (pieces.length === 0 || pieces.length !== times.length) return (result?.text ?? '').trim()
+
+  const paragraphs: string[] = []
+  let paragraph = ''
+  /** The marks and white space behind the last word: enough to see whether a sentence ended, however long the text is. */
+  let tail = ''
+  let sentences = 0
+  let paused = false
+
+  pieces.forEach((piece, index) => {
+    if (index > 0 && (times[index] ?? NaN) - (times[index - 1] ?? NaN) >= settings.minPauseSeconds) paused = true
+    const startsWord = /^\s*[\p{L}\p{N}]/u.test(piece) && (/^\s/.test(piece) || /\s$/.test(tail))
+    if (startsWord && /[.!?…]["')\]»”]*\s*$/.test(tail)) {
+      sentences++
+      const words = countWords(paragraph)
+      if (
+        (paused && words >= settings.minWordsPerParagraph) ||
+        sentences >= settings.maxSentencesPerParagraph ||
+        words >= settings.maxWordsPerParagraph
+      ) {
+        paragraphs.push(paragraph)
+        paragraph = ''
+        sentences = 0
+      }
+    }
+    if (startsWord) paused = false
+    paragraph += piece
+    tail = WORD_CHARACTER.test(piece) ? piece.replace(/^.*[\p{L}\p{N}]/su, '') : tail + piece
+  })
+
+  return [...paragraphs, paragraph]
+    .map((text) => text.trim().replace(/[ \t]{2,}/g, ' '))
+    .filter(Boolean)
+    .join('\n\n')
+}

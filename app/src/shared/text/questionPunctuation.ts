@@ -1,0 +1,103 @@
+import { baseLanguage } from './baseLanguage'
+import type { QuestionRules } from './questionRules/patterns'
+import { RULES } from './questionRules/rules'
+import { guessTextLanguage } from './textLanguageGuess'
+
+interface SentencePart {
+  body: string
+  /** The marks that ended the sentence; empty at the end of a paragraph that has none. */
+  marks: string
+  /** The white space up to the next sentence. */
+  gap: string
+}
+
+interface QuestionCue {
+  strength: 'strong' | 'weak'
+  /** Where the question begins in the body, behind quotes, brackets and leaders. */
+  coreStart: number
+}
+
+const SENTENCE_STOP = /([.!?…。！？؟।]+)(\s*)|\n\s*/gu
+/** Marks that end a sentence with no white space behind them. */
+const ALWAYS_END = /^[。！？؟।]/u
+const QUESTION_OR_STOP = /[?!…！？؟]/u
+const OPENING_MARKS = /^[\s"'«“„‘([]+/u
+// The look-behind keeps the search from starting again at every character of a long run.
+const TRAILING_MARKS = /(?<![\s,;:—–-])[\s,;:—–-]+$/u
+
+/** Adds the question marks that the on-device recogniser leaves out, judged from the words of each sentence alone. */
+export function punctuateQuestions(text: string, language?: string | null): string {
+  if (!text) return text
+  const rules = RULES.get(baseLanguage(language)) ?? RULES.get(guessTextLanguage(text) ?? '')
+  if (!rules) return text
+  return splitSentences(text)
+    .map((part) => punctuate(part, rules))
+    .join('')
+}
+
+function punctuate({ body, marks, gap }: SentencePart, rules: QuestionRules): string {
+  const unchanged = body + marks + gap
+  if (!body.trim() || QUESTION_OR_STOP.test(marks)) return unchanged
+  const cue = classify(body, rules)
+  if (!cue || (marks && cue.strength === 'weak')) return unchanged
+  const { opening = '', mark = '?' } = rules
+  const lead = body.slice(0, cue.coreStart)
+  const question = body.slice(cue.coreStart).replace(TRAILING_MARKS, '')
+  return lead + (question.startsWith(opening) ? '' : opening) + question + mark + gap
+}
+
+/** Cuts a text into sentences; joined again, the parts give the text back. */
+function splitSentences(text: string): SentencePart[] {
+  const parts: SentencePart[] = []
+  let from = 0
+  for (const { index, 0: stop, 1: marks = '', 2: gap = stop } of text.matchAll(SENTENCE_STOP)) {
+    const end = index + stop.length
+    // Marks with more text right behind them are part of the sentence, as in "3.5".
+    if (!gap && end < text.length && !ALWAYS_END.test(marks)) continue
+    parts.push({ body: text.slice(from, index), marks, gap })
+    from = end
+  }
+  if (from < text.length) parts.push({ body: text.slice(from), marks: '', gap: '' })
+  return parts
+}
+
+function classify(body: string, rules: QuestionRules): QuestionCue | undefined {
+  const core = skipLeaders(body.replace(OPENING_MARKS, ''), rules)
+  const coreStart = body.length - core.length
+  const text = core.replace(TRAILING_MARKS, '')
+  if (!text) return undefined
+
+  const statement = statementLength(text, rules)
+  const opensQuestion = (cue: RegExp) => {
+    const match = cue.exec(text)
+    if (!match || match.index < statement) return false
+    // Directly before a comma, an opening cue is only a way to begin: "Weißt du, ich habe nachgedacht".
+    return match.index > 0 || text[match[0].length] !== ','
+  }
+  if (rules.strong.some(opensQuestion)) return { strength: 'strong', coreStart }
+  const asks =
+    (rules.wh && !/[,;]/.test(text) && opensQuestion(rules.wh)) ||
+    (rules.ask && !rules.answers?.test(body.slice(0, coreStart)) && opensQuestion(rules.ask))
+  return asks ? { strength: 'weak', coreStart } : undefined
+}
+
+function skipLeaders(text: string, rules: QuestionRules): string {
+  let rest = text
+  for (;;) {
+    const leader = rules.leaders?.exec(rest)?.[0]
+    if (!leader || Math.max(statementLength(rest, rules), openingCueLength(rest, rules)) > leader.length) return rest
+    rest = rest.slice(leader.length)
+  }
+}
+
+/** A leader can be the beginning of a longer cue, as "da" is in "Da li dolaziš". */
+const openingCueLength = (text: string, { strong, wh }: QuestionRules) =>
+  longestMatch(
+    text,
+    [...strong, ...(wh ? [wh] : [])].filter((cue) => cue.source.startsWith('^')),
+  )
+
+const statementLength = (text: string, { statements = [] }: QuestionRules) => longestMatch(text, statements)
+
+const longestMatch = (text: string, patterns: readonly RegExp[]) =>
+  Math.max(0, ...patterns.map((pattern) => pattern.exec(text)?.[0].length ?? 0))

@@ -1,0 +1,91 @@
+const AND = 'and|und|et|y|e|og|och|și|és|ve|и|і'
+/** "better and better and so on", "from time to time to the sea", "a poco a poco". */
+const SAID_TWICE = new RegExp(
+  String.raw`^(?:\S+ (?:${AND})|as \S+|time to|per second|and more|und mehr|und nach|y más|e più|a poco|a due|in fondo)$`,
+  'u',
+)
+const AND_WORD = new RegExp(`^(?:${AND})$`, 'u')
+
+const LONGEST_PHRASE = 8
+const WORD_REPEATS = 4
+
+interface Word {
+  written: string
+  /** What is compared: lower case, without the marks around it. */
+  form: string
+  hasDigit: boolean
+  endsClause: boolean
+  endsSentence: boolean
+}
+
+function readWord(written: string): Word {
+  const marks = /(?<![^\p{L}\p{N}])[^\p{L}\p{N}]*$/u.exec(written)?.[0] ?? ''
+  return {
+    written,
+    form: normalizeRepeatToken(written),
+    hasDigit: /\p{N}/u.test(written),
+    endsClause: /[,.!?…:;—–-]/.test(marks),
+    endsSentence: /[.!?…:;]/.test(marks),
+  }
+}
+
+function normalizeRepeatToken(token: string): string {
+  const lower = token.toLowerCase()
+  return /[\p{L}\p{N}](?:.*[\p{L}\p{N}])?/su.exec(lower)?.[0] ?? lower
+}
+
+/**
+ * How often the phrase stands there back to back. Behind the end of a sentence only whole sentences are copies: in "We
+ * need the report. The report is late." nothing was said twice.
+ */
+function countCopies(words: Word[], start: number, length: number): number {
+  const phrase = words.slice(start, start + length)
+  if (phrase.some((word) => word.hasDigit)) return 1
+  let copies = 1
+  for (let next = start + length; next + length <= words.length; next += length) {
+    const copy = words.slice(next, next + length)
+    if (copy.some((word, index) => word.form !== phrase[index]?.form)) break
+    if (words[next - 1]?.endsSentence && !copy.at(-1)?.endsSentence && next + length < words.length) break
+    copies++
+  }
+  return copies
+}
+
+/**
+ * Two copies can be meant: "If it works, it works", "What is done is done". They are a slip when the first one opens its
+ * clause ("I think, I think we"), or when the speaker starts again in the middle and goes on ("to the to the station").
+ */
+function isMeant(words: Word[], start: number, length: number): boolean {
+  const end = start + 2 * length
+  const phrase = words.slice(start, start + length)
+  if (SAID_TWICE.test(phrase.map((word) => word.form).join(' '))) return true
+  const parted = phrase.at(-1)?.endsClause
+  const crossesMark = words.slice(start, end - 1).some((word, index) => word.endsClause && index !== length - 1)
+  if (start === 0 || words[start - 1]?.endsClause) return crossesMark && !parted
+  const next = words[end - 1]?.endsClause ? undefined : words[end]
+  return parted || crossesMark || !next || AND_WORD.test(next.form)
+}
+
+/** The loop that starts at a word: its length in words and where the copies end. */
+function findLoop(words: Word[], start: number): { length: number; end: number } {
+  const repeats = countCopies(words, start, 1)
+  if (repeats >= WORD_REPEATS) return { length: 1, end: start + repeats }
+  for (let length = Math.min(LONGEST_PHRASE, Math.floor((words.length - start) / 2)); length >= 2; length--) {
+    const copies = countCopies(words, start, length)
+    if (copies > 2 || (copies === 2 && !isMeant(words, start, length))) return { length, end: start + copies * length }
+  }
+  return { length: 1, end: start + 1 }
+}
+
+/** Keeps one copy of a word said four times and of a phrase said twice in a row. The line has no line feeds. */
+export function collapseRepeatedPhrasesInLine(line: string): string {
+  const words = line.trim().split(/\s+/).map(readWord)
+  if (words.length < 2) return line
+  const kept: Word[] = []
+  for (let start = 0; start < words.length; ) {
+    const { length, end } = findLoop(words, start)
+    kept.push(...words.slice(start, start + length))
+    start = end
+  }
+  return kept.map((word) => word.written).join(' ')
+}

@@ -1,0 +1,128 @@
+/** A text without line breaks, or a line, that is shorter is left alone. */
+export const MIN_TEXT_FOR_PARAGRAPHS = 300
+export const PARAGRAPH_MIN_CHARS = 160
+export const PARAGRAPH_TARGET_CHARS = 280
+export const PARAGRAPH_MAX_CHARS = 520
+/** A shorter paragraph joins a neighbour of the same line. */
+export const PARAGRAPH_ORPHAN_CHARS = 80
+
+const ABBREVIATIONS = new Set(
+  'т.е т.д т.п т.к др мн проф акад стр рис см напр мр им ул тыс млн млрд mr mrs ms dr prof st vs etc e.g i.e fig no inc ltd approx vol pp'.split(
+    ' ',
+  ),
+)
+
+const ENUMERATION_MARKERS =
+  'во-первых|во-вторых|в-третьих|в-четвёртых|в-четвертых|в-пятых|первое|второе|третье|четвёртое|четвертое|пятое|и последнее|наконец|подытоживая|first|firstly|second|secondly|third|thirdly|fourth|fourthly|finally|lastly|to sum up|in conclusion'
+const TRANSITION_MARKERS =
+  'значит|итак|так вот|кроме того|поэтому|таким образом|далее|в итоге|в общем|с другой стороны|next|moreover|furthermore|therefore|besides|meanwhile|on the other hand'
+const FILLER_PREFIXES = '(?:значит|итак|так вот|ну|и|so|now|well|okay|and)[,\\s]+'
+
+const markerRegex = (markers: string, prefixes = '') =>
+  new RegExp(String.raw`^[\s"'«(\[–—-]*(?:${prefixes})?(?:${markers})(?!\p{L})`, 'iu')
+
+const ENUMERATION_RE = markerRegex(ENUMERATION_MARKERS, FILLER_PREFIXES)
+const TRANSITION_RE = markerRegex(TRANSITION_MARKERS)
+
+const LIST_ITEM_RE = /^\s*(?:[-*•·–—]|\d{1,2}[.)])\s*\S/
+const ENDS_SENTENCE_RE = /[.!?…؟:;]["'’”»)\]]*$/
+/** The word in front shows whether the stop only ends an abbreviation. */
+const SENTENCE_BOUNDARY_RE = /(?=[.!?…؟])(?<![.!?…؟])(?<=(?<trailingWord>[\p{L}\p{N}.]*))[.!?…؟]+["'’”»)\]]*\s+/gu
+
+const isListItem = (line: string) => LIST_ITEM_RE.test(line)
+
+/** Joins lines that were only wrapped: the next one goes on in lower case and the last one ended no sentence. */
+function mergeSoftWraps(lines: string[]): string[] {
+  const merged: string[][] = []
+  for (const line of lines) {
+    const last = merged.at(-1)
+    // A lone bullet becomes a list item with the first line that joins it, so two parts tell.
+    const wrapped =
+      last &&
+      /^\p{Ll}/u.test(line) &&
+      !isListItem(line) &&
+      !isListItem(last.slice(0, 2).join(' ')) &&
+      !ENDS_SENTENCE_RE.test(last.at(-1) ?? '')
+    if (wrapped) last.push(line)
+    else merged.push([line])
+  }
+  return merged.map((parts) => parts.join(' '))
+}
+
+function splitSentences(line: string): string[] {
+  const sentences: string[] = []
+  let start = 0
+  for (const { 0: boundary, index, groups } of line.matchAll(SENTENCE_BOUNDARY_RE)) {
+    const word = (groups?.trailingWord ?? '').toLowerCase().replace(/^\.+|\.+$/g, '')
+    const end = index + boundary.length
+    if (ABBREVIATIONS.has(word) || /^\p{L}$/u.test(word) || /\p{Ll}/u.test(line.charAt(end))) continue
+    sentences.push(line.slice(start, end))
+    start = end
+  }
+  return [...sentences, line.slice(start)].map((sentence) => sentence.trim()).filter(Boolean)
+}
+
+function groupSentences(sentences: string[]): string[] {
+  const paragraphs: string[][] = []
+  let length = 0
+  for (const sentence of sentences) {
+    const longer = length + sentence.length
+    const closes =
+      longer > PARAGRAPH_MAX_CHARS ||
+      ENUMERATION_RE.test(sentence) ||
+      (length >= PARAGRAPH_MIN_CHARS && (longer > PARAGRAPH_TARGET_CHARS || TRANSITION_RE.test(sentence)))
+    const current = paragraphs.at(-1)
+    if (!current || closes) {
+      paragraphs.push([sentence])
+      length = sentence.length + 1
+    } else {
+      current.push(sentence)
+      length = longer + 1
+    }
+  }
+  return absorbOrphans(paragraphs.map((paragraph) => paragraph.join(' ')))
+}
+
+function absorbOrphans(paragraphs: string[]): string[] {
+  const kept: string[][] = []
+  for (const paragraph of paragraphs) {
+    const last = kept.at(-1)
+    const orphan = paragraph.length < PARAGRAPH_ORPHAN_CHARS && !ENUMERATION_RE.test(paragraph)
+    if (last && orphan) last.push(paragraph)
+    else kept.push([paragraph])
+  }
+  const joined = kept.map((parts) => parts.join(' '))
+  const [first = '', second] = joined
+  if (second && first.length < PARAGRAPH_ORPHAN_CHARS) joined.splice(0, 2, `${first} ${second}`)
+  return joined
+}
+
+function splitLongLine(line: string): string[] {
+  if (line.length < MIN_TEXT_FOR_PARAGRAPHS) return [line]
+  const sentences = splitSentences(line)
+  return sentences.length < 2 ? [line] : groupSentences(sentences)
+}
+
+function layOutBlock(block: string): string[] {
+  const lines = block.split('\n').map((line) => line.trim())
+  const paragraphs: string[] = []
+  let inList = false
+  for (const line of mergeSoftWraps(lines.filter(Boolean))) {
+    const item = isListItem(line)
+    if (item && inList) paragraphs.push(`${paragraphs.pop()}\n${line}`)
+    else paragraphs.push(...(item ? [line] : splitLongLine(line)))
+    inList = item
+  }
+  return paragraphs
+}
+
+/** Lays out a long transcript in paragraphs. Lists and real line breaks stay; only white space changes. */
+export function formatSharedMessageParagraphs(text: string): string {
+  if (!text) return text
+  const normalised = text.replace(/\r\n?/g, '\n').trim()
+  if (normalised.length < MIN_TEXT_FOR_PARAGRAPHS && !normalised.includes('\n')) return normalised
+  return normalised
+    .split(/\n\s*\n/)
+    .flatMap(layOutBlock)
+    .join('\n\n')
+}

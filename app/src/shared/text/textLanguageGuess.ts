@@ -1,0 +1,57 @@
+import { BG_WORDS, LATIN_HINTS, RU_WORDS } from './languageHints'
+
+const CJK_AND_OTHER_SCRIPTS: [RegExp, string][] = [
+  [/\p{Script=Hangul}/u, 'ko'],
+  [/[\p{Script=Hiragana}\p{Script=Katakana}]/u, 'ja'],
+  [/\p{Script=Han}/u, 'zh'],
+  [/\p{Script=Arabic}/u, 'ar'],
+  [/\p{Script=Devanagari}/u, 'hi'],
+]
+
+/** Close relatives share most of these short words, so a tie among them goes to the first one of its row. */
+const SIBLINGS = [
+  ['da', 'no', 'sv'],
+  ['cs', 'sk'],
+  ['es', 'pt', 'it'],
+]
+
+const wholeWords = (words: string) => new RegExp(`(?<!\\p{L})(?:${words})(?!\\p{L})`, 'giu')
+
+const RU_PATTERN = wholeWords(RU_WORDS)
+const BG_PATTERN = wholeWords(BG_WORDS)
+
+const LATIN_PATTERNS = Object.entries(LATIN_HINTS).map(([language, { words, letters }]) => ({
+  language,
+  patterns: [wholeWords(words), ...(letters ? [new RegExp(letters, language === 'tr' ? 'gu' : 'giu')] : [])],
+}))
+
+const count = (text: string, pattern: RegExp) => text.match(pattern)?.length ?? 0
+
+function guessCyrillic(text: string): string {
+  if (/[іїєґ]/iu.test(text)) return 'uk'
+  const bulgarian = !/[ыэё]/iu.test(text) && count(text, BG_PATTERN) > count(text, RU_PATTERN)
+  return bulgarian ? 'bg' : 'ru'
+}
+
+function guessLatin(text: string): string | null {
+  const scores = LATIN_PATTERNS.map(({ language, patterns }) => ({
+    language,
+    score: patterns.reduce((sum, pattern) => sum + count(text, pattern), 0),
+  }))
+  const best = Math.max(...scores.map(({ score }) => score))
+  if (best === 0) return null
+  const leaders = scores.filter(({ score }) => score === best).map(({ language }) => language)
+  if (leaders.length === 1) return leaders[0] ?? null
+  const family = SIBLINGS.find((siblings) => leaders.every((language) => siblings.includes(language)))
+  return family?.find((language) => leaders.includes(language)) ?? null
+}
+
+/** The language of a short dictated text by its script, common words and letters, or null when that is unsure. */
+export function guessTextLanguage(text: string | null | undefined): string | null {
+  if (!text) return null
+  const byScript = CJK_AND_OTHER_SCRIPTS.find(([script]) => script.test(text))
+  if (byScript) return byScript[1]
+  const latin = count(text, /\p{Script=Latin}/gu)
+  if (count(text, /\p{Script=Cyrillic}/gu) > latin) return guessCyrillic(text)
+  return latin === 0 ? null : guessLatin(text)
+}
