@@ -1,0 +1,57 @@
+/**
+ * What the last signed-in account's profile said, kept on the device outside the accounts' storage. With it the main window
+ * opens that account's data and starts Local mode without network and without a session.
+ */
+import type { UserProfile } from '../shared/userProfile'
+
+export interface DeviceProfile {
+  userId: string
+  savedAt: number
+  profile: UserProfile
+}
+
+const STORAGE_KEY = 'vudedir-device-profile'
+const FIELDS = [
+  'email',
+  'service_mode',
+  'provider_choice',
+  'region_preference',
+  'tos_accepted_at',
+  'privacy_accepted_at',
+  'onboarding_completed_at',
+] as const
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+export function saveDeviceProfile(userId: string, profile: UserProfile): void {
+  if (!userId || !isRecord(profile)) return
+  const kept = Object.fromEntries(FIELDS.filter((field) => field in profile).map((field) => [field, profile[field]]))
+  try {
+    const record: DeviceProfile = { userId, savedAt: Date.now(), profile: { ...kept, id: userId } }
+    window.localStorage.setItem(STORAGE_KEY, JSON.stringify(record))
+  } catch (error) {
+    console.warn('[DeviceProfile] Failed to save', error)
+  }
+}
+
+export function readDeviceProfile(): DeviceProfile | null {
+  try {
+    const stored: unknown = JSON.parse(window.localStorage.getItem(STORAGE_KEY) ?? 'null')
+    if (!isRecord(stored) || !isRecord(stored.profile)) return null
+    const { userId, savedAt, profile } = stored
+    if (typeof userId !== 'string' || !userId) return null
+    return { userId, savedAt: Number(savedAt) || 0, profile: { ...profile, id: userId } }
+  } catch {
+    return null
+  }
+}
+
+/** Only for somebody who signs out or deletes the account: an expired session must not take Local mode away. */
+export function clearDeviceProfile(): void {
+  try {
+    window.localStorage.removeItem(STORAGE_KEY)
+  } catch {
+    // Then there is nothing to remove either.
+  }
+}

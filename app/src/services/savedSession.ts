@@ -1,0 +1,30 @@
+/**
+ * The backend session in the credential store. A refresh token is good for one use, so two windows that refresh the same
+ * session sign each other out. One window owns the session: it alone refreshes, saves and clears it, the others read it.
+ */
+import type { StoredAuthSession } from '../shared/signIn'
+
+let isOwner = false
+
+/** The main window calls this before it uses the backend. */
+export function ownSavedSession(): void {
+  isOwner = true
+}
+
+export const ownsSavedSession = () => isOwner
+
+/** Null without a bridge, and when a token is missing. */
+export async function readSavedSession(): Promise<StoredAuthSession | null> {
+  const saved = (await window.vudedirAuth?.getSecureSession?.()) as Record<string, string> | null | undefined
+  const access_token = saved?.access_token || saved?.accessToken
+  const refresh_token = saved?.refresh_token || saved?.refreshToken
+  return access_token && refresh_token ? { access_token, refresh_token } : null
+}
+
+export async function saveSession({ access_token, refresh_token }: StoredAuthSession): Promise<void> {
+  if (isOwner) await window.vudedirAuth?.saveSecureSession({ access_token, refresh_token })
+}
+
+export async function clearSavedSession(): Promise<void> {
+  if (isOwner) await window.vudedirAuth?.clearSecureSession()
+}

@@ -1,0 +1,45 @@
+/**
+ * Sends what the backend's client asks for, and holds back the requests that would harm a session:
+ * - in a window that does not own the saved session, every refresh;
+ * - a refresh that was under way when somebody signed in or out, since the client would install its session once more;
+ * - after a sign-out, the question who is signed in. "Nobody" is what makes the client forget at once: its own sign-out waits
+ *   for the backend, and keeps the session when none answers.
+ */
+export function createSessionRequests(mayRefresh: boolean) {
+  const refreshed = new Set<string>()
+  let overtaken = new Set<string>()
+  let isOver = false
+
+  const send: typeof fetch = async (input, init) => {
+    const address = input instanceof Request ? input.url : String(input)
+    if (isOver && address.endsWith('/auth/v1/user')) return refusal('session_not_found')
+    if (!address.includes('/auth/v1/token?grant_type=refresh_token')) return fetch(input, init)
+    if (!mayRefresh) return refusal('refresh_token_not_found')
+
+    const { refresh_token } = JSON.parse(String(init?.body)) as { refresh_token: string }
+    refreshed.add(refresh_token)
+    const response = overtaken.has(refresh_token) ? undefined : await fetch(input, init)
+    // A failure of the network ends the attempt; a refusal would cost the client the session that it has by now.
+    if (!response || overtaken.has(refresh_token)) throw new TypeError('The session of this refresh is over')
+    return response
+  }
+
+  return {
+    send,
+    /** The refreshes sent until now no longer count. */
+    overtakeRefreshes() {
+      overtaken = new Set(refreshed)
+    },
+    /** While `forget` runs, the client hears that its session is over. */
+    async endSession(forget: () => Promise<unknown>) {
+      isOver = true
+      try {
+        await forget()
+      } finally {
+        isOver = false
+      }
+    },
+  }
+}
+
+const refusal = (code: string) => Response.json({ error_code: code, message: 'The session is over' }, { status: 403 })

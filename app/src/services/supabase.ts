@@ -1,0 +1,19 @@
+/** The backend from one place. */
+export {
+  APPLE_OAUTH_STATE_PREFIX,
+  deleteAccount,
+  sendEmailOtp,
+  setSessionFromTokens,
+  signInWithApple,
+  signInWithGoogle,
+  signOut,
+  verifyEmailOtp,
+} from './supabaseAuth'
+export {
+  ensureSupabaseSessionHydrated,
+  getEnv,
+  getSupabaseClient,
+  onAuthStateChange,
+  resolveConfig,
+} from './supabaseClient'
+export { clearAuthCache, getCurrentUser, getProfile, getSession, updateProfile } from './supabaseUser'

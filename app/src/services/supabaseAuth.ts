@@ -1,0 +1,153 @@
+/** Signing in and out, and deleting the account. */
+import type { AuthError, Session, User } from '@supabase/supabase-js'
+import { clearDeviceProfile } from './deviceProfile'
+import {
+  AUTH_SUCCESS_REDIRECT_URL,
+  endSession,
+  ensureSupabaseSessionHydrated,
+  getSupabaseClient,
+  resolveConfig,
+} from './supabaseClient'
+import { clearAuthCache } from './supabaseUser'
+
+export const APPLE_OAUTH_STATE_PREFIX = 'apple.'
+export const EXPLICIT_SIGN_OUT_EVENT = 'vudedir-explicit-sign-out'
+
+const ALPHABET = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789'
+
+/** A returning sign-in link has to carry this value, so that nobody else's link is accepted. */
+export const generateRandomState = (length = 32): string =>
+  Array.from(crypto.getRandomValues(new Uint32Array(length)), (number) => ALPHABET[number % ALPHABET.length]).join('')
+
+async function saveNewState(): Promise<void> {
+  try {
+    await window.vudedirAuth?.saveAuthState(generateRandomState())
+  } catch (error) {
+    console.warn('Failed to save auth state for CSRF protection:', error)
+  }
+}
+
+type SignInAnswer = { data: { user: User | null; session: Session | null }; error: AuthError | null }
+
+/** The same mail brings a code and a link. */
+export async function sendEmailOtp(email: string): Promise<SignInAnswer> {
+  await saveNewState()
+  return getSupabaseClient().auth.signInWithOtp({
+    email,
+    options: { shouldCreateUser: true, emailRedirectTo: AUTH_SUCCESS_REDIRECT_URL },
+  })
+}
+
+export async function verifyEmailOtp({ email, token }: { email: string; token: string }): Promise<SignInAnswer> {
+  return getSupabaseClient().auth.verifyOtp({ email, token, type: 'email' })
+}
+
+export async function signInWithGoogle() {
+  await saveNewState()
+  return openProviderPage('google', AUTH_SUCCESS_REDIRECT_URL)
+}
+
+export async function signInWithApple() {
+  const state = APPLE_OAUTH_STATE_PREFIX + generateRandomState()
+  await window.vudedirAuth?.saveAuthState(state)
+  const saved = await window.vudedirAuth?.getAuthState()
+  if (saved?.state !== state) throw new Error('Unable to store the Apple sign-in request securely.')
+  if (!AUTH_SUCCESS_REDIRECT_URL) throw new Error('Missing sign-in URL.')
+  const returnAddress = new URL(AUTH_SUCCESS_REDIRECT_URL)
+  returnAddress.searchParams.set('vudedir_state', state)
+  return openProviderPage('apple', returnAddress.href)
+}
+
+/** The sign-in goes on in the system's browser and comes back as a sign-in link. */
+async function openProviderPage(provider: 'google' | 'apple', redirectTo: string) {
+  const { data, error } = await getSupabaseClient().auth.signInWithOAuth({
+    provider,
+    options: { redirectTo, skipBrowserRedirect: true },
+  })
+  if (error) throw error
+  if (!data.url) throw new Error('Missing sign-in URL.')
+  const opened = await window.desktopAPI.shell.openExternal(data.url)
+  if (!opened?.success) throw new Error(opened?.error || 'Unable to open sign-in.')
+  return { data, error: null }
+}
+
+export async function setSessionFromTokens(tokens: {
+  accessToken: string
+  refreshToken: string
+}): Promise<SignInAnswer> {
+  const { accessToken: access_token, refreshToken: refresh_token } = tokens
+  return getSupabaseClient().auth.setSession({ access_token, refresh_token })
+}
+
+/**
+ * Signs out on this device only. Not explicit is a sign-out that the user did not ask for: it ends the session, and Local mode
+ * goes on with the device profile.
+ */
+export async function signOut({ explicit = true } = {}): Promise<{ error: Error | null }> {
+  if (explicit) clearDeviceProfile()
+  const error = await endSession().then(
+    () => null,
+    (reason: Error) => reason,
+  )
+  clearAuthCache()
+  if (explicit) window.dispatchEvent(new Event(EXPLICIT_SIGN_OUT_EVENT))
+  return { error }
+}
+
+/** Answers what happened to the account. Without the backend's function the rows go, and the account itself stays. */
+export async function deleteAccount(): Promise<{ success: true; message: string }> {
+  const client = await ensureSupabaseSessionHydrated()
+  const [{ data: current }, { data: held }] = await Promise.all([client.auth.getUser(), client.auth.getSession()])
+  if (!current.user || !held.session) throw new Error('Not authenticated')
+
+  const isDeleted = await askForDeletion(held.session.access_token)
+  if (!isDeleted) await deleteRows(current.user.id)
+  clearDeviceProfile()
+  await endSession()
+  return {
+    success: true,
+    message: isDeleted
+      ? 'Your account and all associated cloud data have been deleted.'
+      : 'Your data was deleted, but the account itself could not be removed. Please try again later.',
+  }
+}
+
+async function askForDeletion(accessToken: string): Promise<boolean> {
+  try {
+    const response = await fetch(`${resolveConfig().url}/functions/v1/delete-account`, {
+      method: 'POST',
+      headers: { Authorization: `Bearer ${accessToken}`, 'Content-Type': 'application/json' },
+      body: JSON.stringify({ reason: 'user_initiated' }),
+    })
+    if (response.ok || response.status === 404) return response.ok
+    const { error } = await response.json().catch(() => ({}))
+    throw new Error(error || 'Unable to delete account via secure endpoint.')
+  } catch (error) {
+    console.warn('deleteAccount: secure endpoint failed, falling back to client cleanup', error)
+    return false
+  }
+}
+
+/** In this order, and the first failure ends it: the profile goes last, so that the user can try again. */
+async function deleteRows(userId: string): Promise<void> {
+  const client = getSupabaseClient()
+  for (const [table, column] of [
+    ['settings', 'user_id'],
+    ['usage_stats', 'user_id'],
+    ['profiles', 'id'],
+  ] as const) {
+    const { error } = await client.from(table).delete().eq(column, userId)
+    if (error && error.code !== 'PGRST116') throw error
+  }
+}
+
+export async function restoreArchivedUsageForCurrentUser(): Promise<{ restored: boolean; error: unknown }> {
+  try {
+    const { data, error } = await getSupabaseClient().rpc('restore_my_archived_usage_stats')
+    if (error) console.warn('Error restoring archived usage:', error)
+    return { restored: !error && data === true, error }
+  } catch (error) {
+    console.warn('Exception restoring archived usage:', error)
+    return { restored: false, error }
+  }
+}

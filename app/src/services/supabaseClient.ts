@@ -1,0 +1,146 @@
+/** The one backend client of a window. It keeps the session in memory; across restarts the credential store keeps it. */
+import { type AuthChangeEvent, createClient, type Session, type SupabaseClient } from '@supabase/supabase-js'
+import { productAddresses } from '../shared/serviceAddresses'
+import { SUPABASE_ANON_KEY, SUPABASE_URL } from './config'
+import { clearSavedSession, ownsSavedSession, readSavedSession, saveSession } from './savedSession'
+import { createSessionRequests } from './sessionRequests'
+
+const SESSION_HYDRATION_READ_TIMEOUT_MS = 3000
+const SESSION_HYDRATION_SET_TIMEOUT_MS = 5000
+const SIGN_OUT_TIMEOUT_MS = 5000
+/** The client refreshes a token that has less left. */
+const REFRESH_MARGIN_MS = 90_000
+
+/** Where a browser sign-in ends: a page that hands the session to the application. When empty, the backend knows the page. */
+export const AUTH_SUCCESS_REDIRECT_URL = productAddresses.website && `${productAddresses.website}/login-successful`
+
+interface Connection {
+  url: string
+  key: string
+  isOwner: boolean
+  client: SupabaseClient
+  requests: ReturnType<typeof createSessionRequests>
+  session: Session | null
+  isHydrated: boolean
+  hydration?: Promise<void>
+}
+
+let connection: Connection | undefined
+
+export const getEnv = (): Record<string, string | undefined> => globalThis.process?.env ?? {}
+
+export function resolveConfig(): { url: string; key: string } {
+  const env = getEnv()
+  return {
+    url: env.VUDEDIR_SUPABASE_URL || env.DIVEDIRUZ_SUPABASE_URL || SUPABASE_URL || env.SUPABASE_URL || '',
+    key:
+      env.VUDEDIR_SUPABASE_ANON_KEY ||
+      env.DIVEDIRUZ_SUPABASE_ANON_KEY ||
+      SUPABASE_ANON_KEY ||
+      env.SUPABASE_ANON_KEY ||
+      '',
+  }
+}
+
+export const getSupabaseClient = (): SupabaseClient => connect().client
+
+function connect(): Connection {
+  const { url, key } = resolveConfig()
+  const isOwner = ownsSavedSession()
+  if (!url || !key) throw new Error('Supabase URL and anon key are required')
+  if (connection?.url === url && connection.key === key && connection.isOwner === isOwner) return connection
+
+  const requests = createSessionRequests(isOwner)
+  const client = createClient(url, key, {
+    auth: { persistSession: false, autoRefreshToken: isOwner, detectSessionInUrl: isOwner },
+    global: { fetch: requests.send },
+  })
+  const made: Connection = { url, key, isOwner, client, requests, session: null, isHydrated: false }
+  client.auth.onAuthStateChange((event, session) => followSession(made, event, session))
+  // By itself the client refreshes in visible windows only, and the main window works hidden, too.
+  if (isOwner) void client.auth.initialize().then(() => client.auth.startAutoRefresh())
+  connection = made
+  return made
+}
+
+/** The only place that saves the session. */
+async function followSession(connection: Connection, event: AuthChangeEvent, session: Session | null): Promise<void> {
+  const isOver = event === 'SIGNED_OUT'
+  if (isOver || event === 'SIGNED_IN') connection.requests.overtakeRefreshes()
+  if (isOver || session) connection.session = session
+  const keeping = session ? saveSession(session) : isOver && clearSavedSession()
+  const kept = Promise.resolve(keeping).catch((error) =>
+    console.warn('supabaseClient: Secure session persistence failed', error),
+  )
+  // A sign-in goes on while the credential store is slow. A sign-out is done only when a restart would find nothing.
+  if (isOver) await kept
+}
+
+/** The client with the saved session, if there is one. Everything that needs the session comes through here. */
+export async function ensureSupabaseSessionHydrated(): Promise<SupabaseClient> {
+  const connection = connect()
+  if (!connection.isHydrated) {
+    connection.hydration ??= hydrate(connection).finally(() => {
+      connection.hydration = undefined
+    })
+    await connection.hydration
+  }
+  return connection.client
+}
+
+async function hydrate(connection: Connection): Promise<void> {
+  try {
+    const saved = await withLimit('Secure session read', SESSION_HYDRATION_READ_TIMEOUT_MS, readSavedSession())
+    if (connection.isOwner) {
+      if (saved) await restore(connection, saved)
+      connection.isHydrated = true
+    } else {
+      // Asked again each time: the owner may have refreshed the session, or somebody else has signed in.
+      const usable = saved && millisecondsLeft(saved.access_token) > REFRESH_MARGIN_MS ? saved : null
+      if (usable?.access_token === connection.session?.access_token) return
+      await forgetSession(connection)
+      if (usable) await restore(connection, usable)
+    }
+  } catch (error) {
+    console.warn('supabaseClient: Failed to hydrate secure session', error)
+    // The next call tries again when only time was short.
+    connection.isHydrated = connection.isOwner && !String(error).includes('timed out')
+  }
+}
+
+async function restore({ client }: Connection, saved: { access_token: string; refresh_token: string }): Promise<void> {
+  const setting = client.auth.setSession(saved)
+  const { error } = await withLimit('Supabase session hydration', SESSION_HYDRATION_SET_TIMEOUT_MS, setting)
+  if (error) throw error
+}
+
+async function withLimit<Result>(label: string, limit: number, step: Promise<Result>): Promise<Result> {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const timeout = new Promise<never>((_resolve, reject) => {
+    timer = setTimeout(() => reject(new Error(`${label} timed out after ${limit}ms`)), limit)
+  })
+  return Promise.race([step, timeout]).finally(() => clearTimeout(timer))
+}
+
+function millisecondsLeft(accessToken: string): number {
+  const payload = accessToken.split('.')[1]?.replace(/-/g, '+').replace(/_/g, '/') ?? ''
+  return JSON.parse(atob(payload)).exp * 1000 - Date.now()
+}
+
+/** Ends the session on this device, whether or not the backend hears of it. */
+export async function endSession(): Promise<void> {
+  const connection = connect()
+  const { client, session } = connection
+  if (session) {
+    const telling = client.auth.admin.signOut(session.access_token, 'local')
+    await withLimit('Sign-out', SIGN_OUT_TIMEOUT_MS, telling).catch((error) => console.warn('[Auth]', error))
+  }
+  await forgetSession(connection)
+}
+
+// Any token will do: the question is answered here.
+const forgetSession = ({ client, requests }: Connection) => requests.endSession(() => client.auth.getUser('ended'))
+
+export function onAuthStateChange(callback: (event: AuthChangeEvent, session: Session | null) => void) {
+  return getSupabaseClient().auth.onAuthStateChange(callback).data.subscription
+}

@@ -1,0 +1,117 @@
+/** The signed-in user, the session and the account's profile, as the backend has them. */
+import type { PostgrestError, Session, SupabaseClient, User } from '@supabase/supabase-js'
+import type { UserProfile } from '../shared/userProfile'
+import { clearSharedAuthState, getSharedAuthState, updateSharedAuthState } from './authSharing'
+import { ensureSupabaseSessionHydrated } from './supabaseClient'
+
+export const PROFILE_UPDATED_EVENT = 'profile-updated'
+
+interface ProfileAnswer {
+  profile: UserProfile | null
+  error: Error | null
+}
+
+/** Emptied by replacing it: an answer that was asked for before goes into the old one. */
+let cache: { user?: User | null; profile?: UserProfile } = {}
+
+const notAuthenticated = (): ProfileAnswer => ({ profile: null, error: new Error('Not authenticated') })
+
+/** Asks the backend, which also shows whether the session still holds there. */
+export async function getCurrentUser(forceRefresh = false): Promise<{ user: User | null; error: Error | null }> {
+  if (!forceRefresh && cache.user !== undefined) return { user: cache.user, error: null }
+  const current = cache
+  const client = await ensureSupabaseSessionHydrated()
+  const { data, error } = await client.auth.getUser()
+  if (!error) current.user = data.user
+  return { user: data.user, error }
+}
+
+/** Never cached, so that a new token, a sign-out and another account are seen at once. */
+export async function getSession(): Promise<{ session: Session | null; error: Error | null }> {
+  const client = await ensureSupabaseSessionHydrated()
+  const { data, error } = await client.auth.getSession()
+  if (data.session) updateSharedAuthState(data.session, cache.profile)
+  return { session: data.session, error }
+}
+
+export async function getProfile(forceRefresh = false): Promise<ProfileAnswer> {
+  const session = (await getSession()).session ?? (await getSession()).session
+  if (!session?.user?.id) return notAuthenticated()
+  const { id } = session.user
+  if (!forceRefresh) {
+    cache.profile = [cache.profile, getSharedAuthState()?.profile].find((profile) => profile?.id === id) ?? undefined
+    if (cache.profile) return { profile: cache.profile, error: null }
+  }
+
+  const current = cache
+  const client = await ensureSupabaseSessionHydrated()
+  const { data, error } = await readRow(client, id)
+  const isMissing = error?.code === 'PGRST116' || error?.code === 'PGRST106'
+  const row = isMissing ? await createProfileStub(client, session.user) : data
+  if (!row) return { profile: null, error }
+  const profile = await normalizeProfileDefaults(client, row)
+  keepProfile(current, session, profile)
+  return { profile, error: null }
+}
+
+export async function updateProfile(values: Partial<UserProfile>): Promise<ProfileAnswer> {
+  const { session } = await getSession()
+  if (!session?.user?.id) return notAuthenticated()
+  const current = cache
+  const client = await ensureSupabaseSessionHydrated()
+  const { data: profile, error } = await updateRow(client, session.user.id, values)
+  if (profile) {
+    keepProfile(current, session, profile)
+    window.dispatchEvent(new CustomEvent(PROFILE_UPDATED_EVENT, { detail: profile }))
+  }
+  return { profile, error }
+}
+
+/** With `preserveSession` the saved session stays, and the other windows hear nothing. */
+export function clearAuthCache({ preserveSession = false } = {}): void {
+  cache = {}
+  clearSharedAuthState({ preserveSession })
+}
+
+function keepProfile(into: typeof cache, session: Session, profile: UserProfile): void {
+  if (into !== cache) return
+  cache.profile = profile
+  updateSharedAuthState(session, profile)
+}
+
+type Row = { data: UserProfile | null; error: PostgrestError | null }
+
+const readRow = async (client: SupabaseClient, id: string): Promise<Row> =>
+  client.from('profiles').select('*').eq('id', id).single()
+
+const updateRow = async (client: SupabaseClient, id: string, values: Partial<UserProfile>): Promise<Row> =>
+  client.from('profiles').update(values).eq('id', id).select('*').single()
+
+async function createProfileStub(client: SupabaseClient, { id, email = '' }: User): Promise<UserProfile | null> {
+  const stub = { id, email, provider_choice: null, service_mode: null }
+  const inserted: Row = await client.from('profiles').insert(stub).select('*').single()
+  if (!inserted.error) return inserted.data
+  if (inserted.error.code !== '23505') {
+    console.warn('Failed to create profile stub', inserted.error)
+    return null
+  }
+  // Another window or device was faster.
+  const existing = await readRow(client, id)
+  if (existing.error) console.warn('Unable to load profile after duplicate insert error', existing.error)
+  return existing.data
+}
+
+async function normalizeProfileDefaults(client: SupabaseClient, profile: UserProfile): Promise<UserProfile> {
+  const updates: Partial<UserProfile> = {
+    ...(shouldResetServiceMode(profile) && { service_mode: null, provider_choice: null }),
+    ...(!profile.region_preference && { region_preference: 'eu' }),
+  }
+  if (Object.keys(updates).length === 0) return profile
+  const { data, error } = await updateRow(client, profile.id, updates)
+  if (!data) console.warn('Failed to normalize profile defaults', error)
+  return data ?? profile
+}
+
+/** A service mode counts only together with the acceptance of terms and privacy policy. */
+export const shouldResetServiceMode = (profile: UserProfile): boolean =>
+  !(profile.tos_accepted_at && profile.privacy_accepted_at) && Boolean(profile.service_mode || profile.provider_choice)
