@@ -1,6 +1,14 @@
 import { setupAppStateHandlers } from './ipc/appStateHandlers'
+import { setupSecureStoreHandlers } from './ipc/secureStoreHandlers'
+import { setupSettingsHandlers } from './ipc/settingsHandlers'
+import { setupSystemHandlers } from './ipc/systemHandlers'
+import { setupWindowHandlers } from './ipc/windowHandlers'
 
 /** Installs the request channels, one family after the other. Recording listeners run in the order in which families add them. */
 export function setupIpcHandlers(): void {
   setupAppStateHandlers()
+  setupWindowHandlers()
+  setupSettingsHandlers()
+  setupSystemHandlers()
+  setupSecureStoreHandlers()
 }

@@ -1,7 +1,7 @@
 import type { AuthState } from '../shared/signIn'
 import { setDictationBlocked } from './appState'
-import { listen, sendToWindow } from './ipc/channels'
-import { getWindows } from './windowManager'
+import { listen } from './ipc/channels'
+import { forgetSettingsUpdates, sendSettingsUpdate } from './settingsUpdates'
 
 /** The main window's last word on who is signed in. */
 let authState: AuthState = 'locked'
@@ -11,16 +11,15 @@ export function setupSignInGate(): void {
   listen('auth-state-update', (_event, state) => {
     authState = state
     setDictationBlocked(state !== 'authenticated')
+    forgetSettingsUpdates()
     broadcastAuthState()
   })
 }
 
 export function broadcastAuthState(): void {
-  for (const window of getWindows(['main', 'microphone'])) {
-    try {
-      sendToWindow(window, 'settings-update', 'auth_state', authState)
-    } catch (error) {
-      console.error('Failed to broadcast auth state', error)
-    }
+  try {
+    sendSettingsUpdate('auth_state', authState, ['main', 'microphone'])
+  } catch (error) {
+    console.error('Failed to broadcast auth state', error)
   }
 }

@@ -32,18 +32,17 @@ export const liveSpeechAddresses = {
   },
 }
 
-/** The product's own pages, which open in the system's browser. */
-export const websiteAddresses = {
+/** The product's own pages and its automation server. What an empty address would open is not offered. */
+export const productAddresses = {
   website: address('WEBSITE_URL'),
   earlierWebsite: address('EARLIER_WEBSITE_URL'),
   documentation: address('DOCS_URL'),
   donation: address('DONATION_URL'),
+  automation: address('AUTOMATION_URL'),
 }
 
-/** The product's own pages and its automation server. What an empty address would open is not offered. */
-export const productAddresses = {
-  website: address('WEBSITE_URL'),
-  documentation: address('DOCS_URL'),
-  donation: address('DONATION_URL'),
-  automation: address('AUTOMATION_URL'),
+/** What a user's own key pays for. */
+export const ownKeyAddresses = {
+  openAi: address('OPENAI_API_URL', 'https://api.openai.com/v1'),
+  gemini: address('GEMINI_API_URL', 'https://generativelanguage.googleapis.com/v1beta'),
 }

@@ -1,2 +1,4 @@
 /** The languages of the interface. */
-export type UiLanguage = 'en' | 'de' | 'fr'
+export const UI_LANGUAGES = ['en', 'de', 'fr'] as const
+
+export type UiLanguage = (typeof UI_LANGUAGES)[number]

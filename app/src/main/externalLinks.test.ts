@@ -1,0 +1,33 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { checkedLink } from './externalLinks'
+
+vi.mock('electron', () => ({ app: {}, shell: {} }))
+
+beforeEach(() => {
+  vi.spyOn(console, 'error').mockReturnValue()
+})
+
+const PRODUCT = 'ms-windows-store://pdp/?productid='
+
+it.each([
+  [' https://github.com/a ', 'https://github.com/a'],
+  ['https://GIST.GitHub.com/', 'https://GIST.GitHub.com/'],
+  ['mailto:hello@example.com', 'mailto:hello@example.com'],
+  [`${PRODUCT}9NBLGGH4NNS1`, `${PRODUCT}9NBLGGH4NNS1`],
+])('opens %j', (link, expected) => {
+  expect(checkedLink(link, ['github.com'])).toBe(expected)
+})
+
+it.each([
+  ['https://notgithub.com/', 'Unauthorized domain'],
+  ['https://github.com@example.com/', 'Unauthorized domain'],
+  ['https://github.com.example.com/', 'Unauthorized domain'],
+  ['HTTPS://github.com/', 'Unauthorized protocol'],
+  ['file:///etc/passwd', 'Unauthorized protocol'],
+  ['https://', 'Invalid URL'],
+  [`${PRODUCT}9NBLGGH4NNS`, 'Invalid Microsoft Store URL'],
+  ['ms-windows-store://reviews/?productid=9NBLGGH4NNS1', 'Invalid Microsoft Store URL'],
+  [undefined, 'Invalid URL type'],
+])('refuses %j: %s', (link, reason) => {
+  expect(() => checkedLink(link, ['github.com'])).toThrow(reason)
+})

@@ -1,0 +1,25 @@
+/** What pages read and write of the main process's own settings. */
+import { BrowserWindow } from 'electron'
+import { UI_LANGUAGES, type UiLanguage } from '../../shared/uiLanguage'
+import { settingsStore } from '../settingsStore'
+import { answer, listen, sendToWindow } from './channels'
+
+export function setupSettingsHandlers(): void {
+  answer('get-hotkey', (_event, key) => settingsStore.get(key))
+  answer('save-hotkey', (_event, key, value) => {
+    settingsStore.set(key, value)
+    return true
+  })
+  listen('broadcast-hotkey-change', () => {
+    for (const window of BrowserWindow.getAllWindows()) sendToWindow(window, 'hotkey-changed')
+  })
+
+  answer('get-ui-language', () => toUiLanguage(settingsStore.get('uiLanguage')) ?? '')
+  answer('set-ui-language', (_event, language) => {
+    const supported = toUiLanguage(typeof language === 'string' ? language.trim().toLowerCase() : '')
+    if (supported) settingsStore.set('uiLanguage', supported)
+    return supported !== undefined
+  })
+}
+
+const toUiLanguage = (value: unknown): UiLanguage | undefined => UI_LANGUAGES.find((language) => language === value)
