@@ -3,7 +3,7 @@ import react from '@vitejs/plugin-react'
 import { defineConfig } from 'electron-vite'
 
 /** Packages with machine code of their own cannot be bundled. */
-const nativePackages = ['@napi-rs/keyring']
+const nativePackages = ['@jitsi/robotjs', '@napi-rs/keyring', 'uiohook-napi']
 
 // Everything is built into app/build, so that `electron app` runs the folder as it is packaged.
 export default defineConfig({
