@@ -7,7 +7,7 @@ export type SettingDeclaration<Value> = Place & {
   key: string
   /** Holds while nothing is stored, and in place of a damaged value. */
   fallback: Value
-  /** The meaning of what is stored; nothing when it is damaged. */
+  /** The meaning of what is stored, null while nothing is. Nothing when it has none. */
   read?: (stored: unknown) => Value | undefined
   /** What is stored of a given value; nothing removes the key. By default its meaning or the fallback. */
   keep?: (given: unknown) => Value | undefined
@@ -21,7 +21,7 @@ export interface SaveOptions {
   broadcast?: boolean
 }
 
-/** Declares a choice in the window storage. Given values may come from other windows or from files, so each is judged. */
+/** Declares a choice that the window storage keeps. Some values come from other windows or from files, so each is judged. */
 export function setting<Value>(declaration: SettingDeclaration<Value>) {
   const { key, fallback, relayAs, relayFailure } = declaration
   const { read = (stored) => stored as Value } = declaration
@@ -29,13 +29,10 @@ export function setting<Value>(declaration: SettingDeclaration<Value>) {
   const storage = storageOf(declaration)
 
   return {
-    get(): Value {
-      const stored = storage.get(key)
-      return (stored === null ? undefined : read(stored)) ?? fallback
-    },
+    get: (): Value => read(storage.get(key)) ?? fallback,
 
     /** Answers what holds from now on. */
-    save(given: unknown, { broadcast = true }: SaveOptions = {}): Value {
+    save(given?: Value | null, { broadcast = true }: SaveOptions = {}): Value {
       const kept = keep(given) ?? undefined
       storage.set(key, kept)
       if (relayAs && broadcast) sendSettingsUpdate(relayAs, kept ?? null, relayFailure)
@@ -65,9 +62,8 @@ const deviceStorage: SettingStorage = {
       return null
     }
   },
-  set(key, value) {
-    if (value === undefined) window.localStorage.removeItem(key)
-    else window.localStorage.setItem(key, JSON.stringify(value))
+  set(key, value = null) {
+    window.localStorage.setItem(key, JSON.stringify(value))
   },
 }
 
@@ -78,6 +74,9 @@ function sendSettingsUpdate(key: string, value: unknown, failure = `Failed to se
     console.warn(failure, error)
   }
 }
+
+/** `read` of a text that may not be empty. */
+export const someText = (value: unknown) => (typeof value === 'string' && value ? value : undefined)
 
 /** `read` of a choice from a list. */
 export const oneOf =

@@ -1,0 +1,56 @@
+import { isMac, isWindows } from './operatingSystem'
+
+/** The six global hotkeys by their names in the main settings. */
+export type HotkeyName = keyof typeof onWindows
+
+/** Stands for pressing Control and Option together, which no global hotkey can express: a key listener catches it. */
+export const MAC_PROMPT_CHORD_TOKEN = '__MAC_CONTROL_OPTION__'
+export const isMacPromptChordHotkey = (hotkey: unknown) => hotkey === MAC_PROMPT_CHORD_TOKEN
+
+const onWindows = {
+  recordHotkey: 'Control+Space',
+  cancelHotkey: 'Control+Alt+Space',
+  promptHotkey: 'Control+Alt+C',
+  regenerateHotkey: 'Control+Tab',
+  pasteLatestHotkey: 'Control+Alt+V',
+  // Without Alt: modifiers are released before the selection is copied, and a released Alt looks like the tap that dictates.
+  addToGlossaryHotkey: 'Control+G',
+}
+
+const onMac: typeof onWindows = {
+  recordHotkey: 'Option+Space',
+  cancelHotkey: 'Option+Escape',
+  promptHotkey: MAC_PROMPT_CHORD_TOKEN,
+  regenerateHotkey: 'Option+Tab',
+  pasteLatestHotkey: 'Command+Shift+V',
+  addToGlossaryHotkey: 'Command+Option+G',
+}
+
+export const DEFAULT_HOTKEYS = isWindows ? onWindows : isMac ? onMac : { ...onMac, promptHotkey: 'Control+Alt+C' }
+
+/** The hotkey that a stored value stands for. What cannot work on this system, or is an earlier default, gives the default. */
+export function readHotkey(name: HotkeyName, stored: unknown): string {
+  const isOutdated =
+    (name === 'promptHotkey' && isMacPromptChordHotkey(stored) && !isMac) ||
+    (name === 'pasteLatestHotkey' && stored === 'Control+Shift+V' && isMac)
+  return typeof stored === 'string' && stored && !isOutdated ? stored : DEFAULT_HOTKEYS[name]
+}
+
+const MODIFIERS = new Set('CommandOrControl Command Control Ctrl Alt Option Shift Super'.split(' '))
+const NAMED_KEYS = new Set([
+  ...'Space Tab Escape Esc Enter Return Backspace Delete Insert Home End PageUp PageDown Up Down Left Right'.split(' '),
+  ...'CapsLock NumLock PrintScreen ScrollLock Pause'.split(' '),
+  ...Array.from({ length: 24 }, (_, index) => `F${index + 1}`),
+])
+
+/** At least one modifier and exactly one other key. */
+export function isValidHotkey(hotkey: unknown): boolean {
+  if (typeof hotkey !== 'string') return false
+  if (isMacPromptChordHotkey(hotkey)) return true
+  const parts = hotkey.split('+').map((part) => part.trim())
+  const keys = parts.filter((part) => part && !MODIFIERS.has(part))
+  const [key = ''] = keys
+  return (
+    keys.length === 1 && (/^[a-z\d]$/i.test(key) || NAMED_KEYS.has(key)) && parts.some((part) => MODIFIERS.has(part))
+  )
+}
