@@ -1,0 +1,141 @@
+/**
+ * The service mode: whether speech and text are processed in the managed cloud, with the user's own key, or on this computer.
+ * It belongs to the device, since the models of Local mode lie here; accounts and their profiles come and go.
+ */
+import { storageGetItem, storageSetItem } from './settings/storageNamespace'
+
+export const PROVIDER_MODES = { BYOK: 'bring-your-key', CLOUD: 'cloud', LOCAL: 'local' } as const
+export type ProviderMode = (typeof PROVIDER_MODES)[keyof typeof PROVIDER_MODES]
+
+export const PROVIDER_LABELS: Record<ProviderMode, string> = {
+  'bring-your-key': 'Bring Your Key',
+  cloud: 'Vudedir Cloud',
+  local: 'Vudedir Local',
+}
+
+export const PROVIDER_MODE_CHANGED_EVENT = 'provider-mode-changed'
+
+const DEVICE_KEY = 'vudedir-device-provider-mode'
+/** Where the mode was kept while it still belonged to the account. */
+const ACCOUNT_KEY = 'divediruz_provider_mode'
+
+const hasStorage = () => typeof window !== 'undefined' && Boolean(window.localStorage)
+const isProviderMode = (value: unknown): value is ProviderMode =>
+  Object.values(PROVIDER_MODES).some((mode) => mode === value)
+
+/** For values that this application stored itself, under the spellings of all its versions. */
+function normalizeProviderMode(value: unknown): ProviderMode {
+  if (value === 'local-offline') return 'local'
+  return isProviderMode(value) ? value : 'cloud'
+}
+
+export function getProviderMode(): ProviderMode {
+  if (!hasStorage()) return 'cloud'
+  const chosen = window.localStorage.getItem(DEVICE_KEY)
+  if (isProviderMode(chosen)) return chosen
+
+  const earlier = storageGetItem(ACCOUNT_KEY)
+  // The main process still knows of Local mode when the window storage has been lost.
+  const mode = window.desktopAPI?.localMode?.startupActive === true ? 'local' : normalizeProviderMode(earlier)
+  // A new installation has chosen nothing yet, so that the account's profile can still decide.
+  if (earlier !== null || mode === 'local') window.localStorage.setItem(DEVICE_KEY, mode)
+  return mode
+}
+
+export const isCloudProviderMode = () => getProviderMode() === 'cloud'
+
+/** Tells this window only; whoever lets the user choose sends the settings update. */
+export function setProviderMode(value: unknown): void {
+  if (!hasStorage()) return
+  const mode = normalizeProviderMode(value)
+  window.localStorage.setItem(DEVICE_KEY, mode)
+  storageSetItem(ACCOUNT_KEY, mode)
+  window.dispatchEvent(new CustomEvent(PROVIDER_MODE_CHANGED_EVENT, { detail: mode }))
+}
+
+/** The first step of everything that the managed cloud does. */
+export function assertCloudProviderMode(operation = 'Managed cloud operation'): void {
+  const providerMode = getProviderMode()
+  if (providerMode === 'cloud') return
+  throw Object.assign(new Error(`${operation} is available only in Vudedir Cloud mode.`), {
+    status: 403,
+    code: 'cloud-managed-mode-required',
+    providerMode,
+  })
+}
+
+const profileSpellings = new Map<unknown, ProviderMode>([
+  ['cloud-managed', 'cloud'],
+  ['cloud', 'cloud'],
+  ['openai', 'cloud'],
+  ['bring-your-key', 'bring-your-key'],
+  ['byok', 'bring-your-key'],
+  ['cloud-byok', 'bring-your-key'],
+  ['local-offline', 'local'],
+  ['local', 'local'],
+])
+
+export const serviceModeToProviderMode = (text: unknown): ProviderMode | undefined =>
+  typeof text === 'string' ? profileSpellings.get(text.trim().toLowerCase()) : undefined
+
+/** The two fields of an account's profile that name its service mode. */
+export interface ProfileServiceMode {
+  service_mode?: string | null
+  provider_choice?: string | null
+}
+
+export function resolveProfileProviderMode(
+  profile?: ProfileServiceMode | null,
+): ProviderMode | 'inconsistent' | undefined {
+  const declared = [profile?.service_mode, profile?.provider_choice].filter((text) => text?.trim())
+  const modes = new Set(declared.map(serviceModeToProviderMode))
+  return modes.size > 1 ? 'inconsistent' : [...modes][0]
+}
+
+/** Answers the mode that holds afterwards. Local mode is neither switched on nor off by a profile. */
+export function reconcileProviderModeWithProfile(profile?: ProfileServiceMode | null): ProviderMode {
+  const declared = resolveProfileProviderMode(profile)
+  const current = getProviderMode()
+  if (current === 'local' || !declared || declared === 'local' || declared === current) return current
+  if (declared === 'inconsistent') {
+    console.warn('providers: profile declares inconsistent service mode; leaving local mode untouched', {
+      serviceMode: profile?.service_mode,
+      providerChoice: profile?.provider_choice,
+      localMode: current,
+    })
+    return current
+  }
+  console.log('providers: provider mode reconciled from server profile', { from: current, to: declared })
+  setProviderMode(declared)
+  return declared
+}
+
+export interface ProviderCapability {
+  id: ProviderMode
+  status: 'available' | 'coming-soon'
+  badge: string
+  description: string
+  isSelectable: boolean
+}
+
+/** The service modes as the user can choose them. */
+export function getProviderCapabilities(): ProviderCapability[] {
+  const available = { status: 'available', badge: 'Available now', isSelectable: true } as const
+  return [
+    {
+      id: 'cloud',
+      ...available,
+      description: 'Vudedir-managed API keys with region-specific routing and usage controls.',
+    },
+    {
+      id: 'local',
+      ...available,
+      description: 'GDPR- and HIPAA-compliant offline transcription that keeps all the data on your device.',
+    },
+    {
+      id: 'bring-your-key',
+      ...available,
+      description: 'Use your own OpenAI API key for transcription and enhancements.',
+    },
+  ]
+}
