@@ -1,0 +1,11 @@
+/** The models that a user's own key can choose. Their vendors retire models, so every id stands here and nowhere else. */
+export const TRANSCRIPTION_MODELS = [
+  { id: 'whisper-1', provider: 'openai', isOfferedInCloud: true },
+  { id: 'gpt-4o-mini-transcribe', provider: 'openai', isOfferedInCloud: true },
+  { id: 'gpt-4o-transcribe', provider: 'openai', isOfferedInCloud: false },
+  { id: 'gemini-2.5-flash-lite', provider: 'gemini', isOfferedInCloud: false },
+] as const
+export type TranscriptionModel = (typeof TRANSCRIPTION_MODELS)[number]['id']
+
+export const TEXT_MODELS = ['gpt-4o', 'gpt-4o-mini', 'gpt-4.1', 'gpt-4.1-mini', 'gpt-4.1-nano'] as const
+export type TextModel = (typeof TEXT_MODELS)[number]
