@@ -1,0 +1,308 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { setProviderMode } from './providers'
+import * as settings from './settings'
+import { getAskMemories, normalizeAskMemories, saveAskMemories } from './settings/askMemorySettings'
+import * as button from './settings/microphoneSettings'
+import { getUpdateNotificationsEnabled, saveNotifiedUpdateVersion } from './settings/notificationSettings'
+import { persistSnapshotSoon } from './settings/persistentSnapshot'
+import { getDefaultWarmMicrophoneEnabled, getWarmMicrophoneIdleMs } from './settings/warmMicrophoneSettings'
+import { openTestPage, type TestPage } from './testPages'
+
+let page: TestPage
+const sendSettingsUpdate = vi.fn()
+const stored = (key: string) => page.localStorage.getItem(`anon::${key}`)
+
+beforeEach(() => {
+  for (const method of ['log', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue()
+  page = openTestPage({ desktopAPI: { sendSettingsUpdate } })
+  vi.stubGlobal('navigator', { platform: 'Linux x86_64' })
+})
+
+afterEach(() => {
+  sendSettingsUpdate.mockReset()
+  vi.restoreAllMocks()
+  vi.unstubAllGlobals()
+  vi.useRealTimers()
+})
+
+/** Values come from other windows and from files, too, so savers meet more than their types allow. */
+type Saver = (value: never) => unknown
+
+describe('a saved value', () => {
+  it.each<[key: string, given: unknown, text: string | null, read: unknown, save: Saver, get: () => unknown]>([
+    [
+      'dictation_casing_mode_v1',
+      'title',
+      'auto',
+      'auto',
+      settings.saveDictationCasingMode,
+      settings.getDictationCasingMode,
+    ],
+    [
+      'dictation_style_mode_v1',
+      'casual',
+      'casual',
+      'casual',
+      settings.saveDictationStyleMode,
+      settings.getDictationStyleMode,
+    ],
+    [
+      'dictation_style_mode_v1',
+      'raw',
+      null,
+      undefined,
+      settings.saveDictationStyleMode,
+      settings.getDictationStyleMode,
+    ],
+    ['dictation_agent_mode_v1', 'yes', 'true', true, settings.saveAgentMode, settings.getAgentMode],
+    ['autoLaunchEnabled', 0, 'false', false, settings.saveAutoLaunchEnabled, settings.getAutoLaunchEnabled],
+    ['whisper_language', '', 'auto', 'auto', settings.saveLanguage, settings.getLanguage],
+    [
+      'preferred_gpt_model',
+      'gpt-2',
+      null,
+      'gpt-4.1-mini',
+      settings.savePreferredGptModel,
+      settings.getPreferredGptModel,
+    ],
+    ['microphone_edge_offset', 1.7, '1', 1, settings.saveMicrophoneEdgeOffset, settings.getMicrophoneEdgeOffset],
+    ['microphone_edge', 3, null, 'bottom', settings.saveMicrophoneEdge, settings.getMicrophoneEdge],
+    [
+      'live_stt_glossary_enabled',
+      false,
+      '0',
+      false,
+      settings.saveLiveSttGlossaryEnabled,
+      settings.getLiveSttGlossaryEnabled,
+    ],
+    [
+      'whisper_language_hints_v1',
+      [' de ', '', 7, 'fr', 'de', 'es', 'it', 'pl'],
+      '["de","fr","de","es","it"]',
+      ['de', 'fr', 'de', 'es', 'it'],
+      settings.saveLanguageHints,
+      settings.getLanguageHints,
+    ],
+  ])('%s keeps of %j what it can mean: %j', (key, given, text, read, save, get) => {
+    save(given as never)
+    expect(stored(key)).toBe(text)
+    expect(get()).toEqual(read)
+  })
+
+  it('is sent to the other windows as it was stored, and null when it was removed', () => {
+    settings.saveByokProvider('anthropic' as never)
+    settings.saveDictationPunctuationMode('none' as never)
+    settings.savePreferredWhisperModel('whisper-9' as never)
+    settings.saveDictationStyleMode('formal', { broadcast: false })
+    expect(sendSettingsUpdate.mock.calls).toEqual([
+      ['byokProvider', 'openai'],
+      ['dictationPunctuationMode', 'standard'],
+      ['preferredWhisperModel', null],
+    ])
+  })
+
+  it('stays when it cannot be sent', () => {
+    sendSettingsUpdate.mockImplementation(() => {
+      throw new Error('closed')
+    })
+    settings.saveAgentMode(true)
+    expect(settings.getAgentMode()).toBe(true)
+    expect(console.warn).toHaveBeenCalledWith('formattingSettings: failed to broadcast agent mode', expect.any(Error))
+  })
+})
+
+it.each<[key: string, text: string, read: unknown, get: () => unknown]>([
+  ['dictation_style_mode_v1', 'raw', undefined, settings.getDictationStyleMode],
+  ['dictation_agent_mode_v1', 'TRUE', false, settings.getAgentMode],
+  ['autoLaunchEnabled', 'no', true, settings.getAutoLaunchEnabled],
+  ['sound_volume', '"loud"', 0.25, settings.getSoundVolume],
+  ['sound_volume', '{', 0.25, settings.getSoundVolume],
+  ['preferred_microphone_device_v1', '{"deviceId":7}', null, settings.getPreferredMicrophoneDevice],
+  ['microphone_edge_offset', '"0.25"', 0.25, settings.getMicrophoneEdgeOffset],
+  ['microphone_edge_offset', '"left"', 0.5, settings.getMicrophoneEdgeOffset],
+  ['whisper_language_hints_v1', '{"de":1}', [], settings.getLanguageHints],
+  ['custom_glossary', '[1]', {}, settings.getCustomGlossary],
+  ['smart_glossary', '{}', [], settings.getSmartGlossary],
+  ['custom_command_aliases', '["a"]', {}, settings.getCustomCommandAliases],
+  ['voice_command_period_removal', 'false', false, settings.getVoiceCommandPeriodRemoval],
+  ['voice_command_period_removal', 'null', true, settings.getVoiceCommandPeriodRemoval],
+  ['update_notifications_enabled', '3', true, getUpdateNotificationsEnabled],
+  ['persistent_storage_enabled', 'maybe', true, settings.getEnablePersistentStorage],
+])('%s reads a stored %s as %j', (key, text, read, get) => {
+  page.localStorage.setItem(`anon::${key}`, text)
+  expect(get()).toEqual(read)
+})
+
+describe('the device', () => {
+  it('remembers the style chosen last, also when another window chose it', () => {
+    settings.saveDictationStyleMode('formal', { broadcast: false })
+    expect(settings.getLastSelectedStyleMode()).toBe('formal')
+    settings.saveDictationStyleMode(null)
+    expect(page.localStorage.getItem('lastSelectedStyleMode')).toBe('null')
+  })
+
+  it.each([
+    ['Win32', false],
+    ['Mozilla/5.0 (Windows NT 10.0; Win64; x64)', false],
+    ['Linux x86_64', true],
+    ['darwin', true],
+  ])('keeps the microphone warm on %s by default: %s', (platform, isWarm) => {
+    expect(getDefaultWarmMicrophoneEnabled(platform)).toBe(isWarm)
+  })
+
+  it('keeps its own switches, and reads damaged ones as their defaults', () => {
+    settings.saveWarmMicrophoneEnabled(false)
+    expect(page.raised).toEqual([['vudedir-warm-microphone-setting-changed', { enabled: false }]])
+    expect([settings.getWarmMicrophoneEnabled(), getWarmMicrophoneIdleMs()]).toEqual([false, 300_000])
+    for (const key of ['warmMicrophoneEnabled', 'audioDuckingEnabled']) page.localStorage.setItem(key, '{')
+    expect([settings.getWarmMicrophoneEnabled(), settings.getAudioDuckingEnabled()]).toEqual([true, false])
+  })
+})
+
+describe('the transcription model', () => {
+  it('is one that the cloud offers in Cloud mode', () => {
+    setProviderMode('bring-your-key')
+    settings.savePreferredWhisperModel('gpt-4o-transcribe')
+    expect(settings.getPreferredWhisperModel()).toBe('gpt-4o-transcribe')
+    setProviderMode('cloud')
+    expect(settings.getPreferredWhisperModel()).toBe('gpt-4o-mini-transcribe')
+    expect(stored('preferred_whisper_model')).toBe('gpt-4o-mini-transcribe')
+    expect(settings.savePreferredWhisperModel('gpt-4o-transcribe')).toBe('gpt-4o-mini-transcribe')
+    expect(sendSettingsUpdate).toHaveBeenLastCalledWith('preferredWhisperModel', 'gpt-4o-mini-transcribe')
+  })
+})
+
+describe('the recent languages', () => {
+  it('begin with the latest, each once, ten at most', () => {
+    settings.saveRecentLanguages(['en', ' en ', 'auto', 'de', 'fr'])
+    expect(settings.recordRecentLanguage('fr')).toEqual(['fr', 'en', 'de'])
+    expect(settings.recordRecentLanguage('auto')).toEqual(['fr', 'en', 'de'])
+    for (const code of ['aa', 'bb', 'cc', 'dd', 'ee', 'ff', 'gg', 'hh']) settings.recordRecentLanguage(code)
+    expect(settings.getRecentLanguages()).toEqual(['hh', 'gg', 'ff', 'ee', 'dd', 'cc', 'bb', 'aa', 'fr', 'en'])
+  })
+})
+
+describe("the user's words", () => {
+  it('may be called like the parts of an object', () => {
+    const words = JSON.parse('{"__proto__":"proto","constructor":"builder"}')
+    settings.saveCustomGlossary(words)
+    const glossary = settings.getCustomGlossary()
+    expect(Object.entries(glossary)).toEqual(Object.entries(words))
+    expect(glossary.toString).toBeUndefined()
+    const heard = '__proto__'
+    glossary[heard] = 'changed'
+    settings.saveCustomGlossary(glossary)
+    expect(stored('custom_glossary')).toBe('{"__proto__":"changed","constructor":"builder"}')
+  })
+
+  it('leave the device only with permission', () => {
+    const tooLong = 'x'.repeat(81)
+    settings.saveSmartGlossary(['New  York', 'New York', 'C', tooLong, 'Zoë'])
+    expect(settings.getLiveSttGlossaryTerms()).toEqual(['New York', 'Zoë'])
+    settings.saveLiveSttGlossaryEnabled(false)
+    expect(settings.getLiveSttGlossaryTerms()).toEqual([])
+    expect(settings.getLocalAsrGlossaryTerms()).toEqual(['C', 'New York', 'Zoë'])
+  })
+
+  it('do not stop a dictation when the storage fails', () => {
+    vi.spyOn(page.localStorage, 'getItem').mockImplementation(() => {
+      throw new Error('damaged')
+    })
+    expect([settings.getCustomCommands(), settings.getVoiceCommandPeriodRemoval(), getAskMemories()]).toEqual([
+      {},
+      true,
+      [],
+    ])
+  })
+})
+
+describe('the Ask memory', () => {
+  it('holds short facts, each once', () => {
+    const facts = ['  I work   in sales ', '', 'i work in sales', null, 'x'.repeat(900)]
+    expect(normalizeAskMemories(facts)).toEqual(['I work in sales', 'x'.repeat(500)])
+    expect(normalizeAskMemories(Array.from({ length: 80 }, (_, index) => `fact ${index}`))).toHaveLength(50)
+    expect(normalizeAskMemories('a text')).toEqual([])
+  })
+
+  it('stays with its account', () => {
+    page.localStorage.setItem('ask_memory', '["older"]')
+    saveAskMemories(['signed out'])
+    settings.setStorageNamespace('a')
+    expect(getAskMemories()).toEqual([])
+    saveAskMemories(['of A'])
+    expect(page.raised.at(-1)).toEqual(['vudedir:ask-memory-updated', { memories: ['of A'] }])
+    settings.setStorageNamespace('b')
+    expect(getAskMemories()).toEqual([])
+    settings.setStorageNamespace('a')
+    expect(getAskMemories()).toEqual(['of A'])
+    settings.setStorageNamespace()
+    expect(getAskMemories()).toEqual(['signed out'])
+  })
+})
+
+describe('the floating button', () => {
+  it.each([
+    ['{"x":500,"y":40}', { x: 600, y: 40 }],
+    ['{"x":500,"y":40,"windowWidth":244}', { x: 500, y: 40 }],
+    ['{"x":"500","y":40}', null],
+  ])('saved as %s stands at %o', (text, position) => {
+    page.localStorage.setItem('anon::microphoneSavedPosition', text)
+    expect(button.getSavedPosition()).toEqual(position)
+  })
+
+  it('forgets its position when it need not remember it', () => {
+    button.savePosition(10.4, 20.6)
+    button.savePosition(Number.NaN, 3)
+    expect(button.getSavedPosition()).toEqual({ x: 10, y: 21 })
+    button.setRememberPosition(false)
+    expect(button.getSavedPosition()).toBeNull()
+    expect(sendSettingsUpdate.mock.calls).toEqual([['microphoneRememberPosition', false]])
+  })
+})
+
+it('announces a version once, and never an empty one', () => {
+  saveNotifiedUpdateVersion('1.2.0')
+  saveNotifiedUpdateVersion('')
+  expect(stored('update_notification_last_version')).toBe('1.2.0')
+})
+
+describe('saving a whole form', () => {
+  it('takes null as a value and leaves out what is missing', async () => {
+    settings.savePreferredMicrophoneDevice({ deviceId: 'usb', label: undefined as never, groupId: '' })
+    expect(settings.getPreferredMicrophoneDevice()).toEqual({
+      deviceId: 'usb',
+      label: '',
+      groupId: '',
+      lastUpdated: expect.any(Number),
+    })
+    page.raised.length = 0
+    await settings.saveSettings({ soundVolume: 0.5, preferredMicrophoneDevice: undefined })
+    expect(settings.getPreferredMicrophoneDeviceId()).toBe('usb')
+    await settings.saveSettings({ preferredMicrophoneDevice: null })
+    expect(settings.getPreferredMicrophoneDeviceId()).toBeNull()
+    expect(page.raised).toEqual([['local-data-saved'], ['vudedir-preferred-microphone-changed'], ['local-data-saved']])
+  })
+
+  it('ends at the first failure and keeps what was saved before', async () => {
+    Object.assign(page, { vudedirSecureStorage: { saveGeminiApiKey: () => Promise.reject(new Error('refused')) } })
+    const patch = { soundVolume: 0.9, geminiApiKey: 'key' }
+    await expect(settings.saveSettings(patch)).rejects.toThrow('refused')
+    expect(settings.getSoundVolume()).toBe(0.25)
+    expect(page.raised).toEqual([])
+  })
+})
+
+it('tells of a burst of saves once, and of none while the data file is switched off', () => {
+  vi.useFakeTimers()
+  for (const delay of [0, 500, 500]) {
+    vi.advanceTimersByTime(delay)
+    persistSnapshotSoon(800)
+  }
+  vi.advanceTimersByTime(799)
+  expect(page.raised).toEqual([])
+  vi.advanceTimersByTime(1)
+  settings.saveEnablePersistentStorage(false)
+  persistSnapshotSoon(800)
+  vi.advanceTimersByTime(800)
+  expect(page.raised).toEqual([['local-data-saved']])
+})

@@ -1,0 +1,64 @@
+/** The way to all settings for pages and services. The service mode has a module of its own, `providers`. */
+import {
+  saveByokProvider,
+  saveFileTranscriptionSourceLanguage,
+  savePreferredGptModel,
+  savePreferredWhisperModel,
+} from './settings/advancedSettings'
+import { saveApiKey, saveGeminiApiKey } from './settings/apiSettings'
+import { saveAudioDuckingEnabled } from './settings/audioDuckingSettings'
+import { savePreferredMicrophoneDevice, saveSoundVolume } from './settings/audioSettings'
+import { saveAutoLaunchEnabled } from './settings/autoLaunchSettings'
+import { saveEnableDoubleTapDictation } from './settings/doubleTapSettings'
+import { saveLanguage, saveLanguageHints } from './settings/languageSettings'
+import { saveMicrophoneEdge, saveMicrophoneEdgeOffset } from './settings/microphoneSettings'
+import { persistSnapshotNow } from './settings/persistentSnapshot'
+import { saveEnablePersistentStorage } from './settings/persistentStorageSettings'
+import { saveWarmMicrophoneEnabled } from './settings/warmMicrophoneSettings'
+
+export * from './settings/advancedSettings'
+export * from './settings/apiSettings'
+export * from './settings/audioDuckingSettings'
+export * from './settings/audioSettings'
+export * from './settings/autoLaunchSettings'
+export * from './settings/commandsSettings'
+export * from './settings/doubleTapSettings'
+export * from './settings/formattingSettings'
+export * from './settings/glossarySettings'
+export * from './settings/hotkeySettings'
+export * from './settings/languageSettings'
+export * from './settings/microphoneSettings'
+export * from './settings/persistentStorageSettings'
+export { getStorageNamespace, setStorageNamespace, storageClearNamespace } from './settings/storageNamespace'
+export * from './settings/warmMicrophoneSettings'
+
+/** Savers in the order in which they run: each is done before the next begins. */
+const savers = {
+  apiKey: saveApiKey,
+  geminiApiKey: saveGeminiApiKey,
+  byokProvider: saveByokProvider,
+  language: saveLanguage,
+  languageHints: saveLanguageHints,
+  soundVolume: saveSoundVolume,
+  audioDuckingEnabled: saveAudioDuckingEnabled,
+  warmMicrophoneEnabled: saveWarmMicrophoneEnabled,
+  preferredMicrophoneDevice: savePreferredMicrophoneDevice,
+  enablePersistentStorage: saveEnablePersistentStorage,
+  preferredGptModel: savePreferredGptModel,
+  preferredWhisperModel: savePreferredWhisperModel,
+  fileTranscriptionSourceLanguage: saveFileTranscriptionSourceLanguage,
+  microphoneEdge: saveMicrophoneEdge,
+  microphoneEdgeOffset: saveMicrophoneEdgeOffset,
+  autoLaunchEnabled: saveAutoLaunchEnabled,
+  enableDoubleTapDictation: saveEnableDoubleTapDictation,
+}
+
+export type SettingsPatch = { [Name in keyof typeof savers]?: Parameters<(typeof savers)[Name]>[0] }
+
+/** Saves what the patch holds; null is a value. The first failure ends it, and what was saved before stays. */
+export async function saveSettings(patch: SettingsPatch): Promise<void> {
+  for (const [name, save] of Object.entries(savers) as [keyof SettingsPatch, (value: unknown) => unknown][]) {
+    if (patch[name] !== undefined) await save(patch[name])
+  }
+  await persistSnapshotNow()
+}

@@ -1,0 +1,42 @@
+/** Facts that the user wrote about themselves, which every question to Ask brings along. They never pass to another account. */
+import { storageGetOwnJSON, storageSetJSON } from './storageNamespace'
+
+export const ASK_MEMORY_UPDATED_EVENT = 'vudedir:ask-memory-updated'
+export const MAX_ASK_MEMORY_ITEM_CHARS = 500
+export const MAX_ASK_MEMORY_ITEMS = 50
+
+const KEY = 'ask_memory'
+
+export function normalizeAskMemories(list: unknown): string[] {
+  if (!Array.isArray(list)) return []
+  const facts = new Map<string, string>()
+  for (const entry of list) {
+    const fact = String(entry ?? '')
+      .replace(/\s+/g, ' ')
+      .trim()
+      .slice(0, MAX_ASK_MEMORY_ITEM_CHARS)
+    const sameFact = fact.toLowerCase()
+    if (fact && !facts.has(sameFact)) facts.set(sameFact, fact)
+  }
+  return [...facts.values()].slice(0, MAX_ASK_MEMORY_ITEMS)
+}
+
+export function getAskMemories(): string[] {
+  try {
+    return normalizeAskMemories(storageGetOwnJSON(KEY))
+  } catch (error) {
+    console.error('Error loading Ask memory:', error)
+    return []
+  }
+}
+
+export function saveAskMemories(list: unknown): string[] {
+  const memories = normalizeAskMemories(list)
+  try {
+    storageSetJSON(KEY, memories)
+  } catch (error) {
+    console.error('Error saving Ask memory:', error)
+  }
+  window.dispatchEvent(new CustomEvent(ASK_MEMORY_UPDATED_EVENT, { detail: { memories } }))
+  return memories
+}

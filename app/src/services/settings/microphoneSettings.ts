@@ -1,0 +1,96 @@
+/** Where the floating microphone button stands, and whether it shows. */
+import { LEGACY_WINDOW_WIDTH, WINDOW_WIDTH } from '../../shared/microphoneWindowLayout'
+import type { Point } from '../../shared/screen'
+import { onOff, setting, someText } from './setting'
+
+export const { get: getMicrophoneHidden, save: setMicrophoneHidden } = setting({
+  key: 'microphoneHidden',
+  scope: 'account',
+  stored: 'text',
+  fallback: false,
+  ...onOff,
+  relayAs: 'microphoneHidden',
+})
+
+const rememberPosition = setting({
+  key: 'microphoneRememberPosition',
+  scope: 'account',
+  stored: 'text',
+  fallback: false,
+  ...onOff,
+  relayAs: 'microphoneRememberPosition',
+})
+export const getRememberPosition = rememberPosition.get
+
+export function setRememberPosition(isOn: boolean): void {
+  if (!isOn) clearSavedPosition()
+  rememberPosition.save(isOn)
+}
+
+interface WindowPosition extends Point {
+  windowWidth?: number
+}
+
+const savedPosition = setting<WindowPosition | null>({
+  key: 'microphoneSavedPosition',
+  scope: 'account',
+  stored: 'json',
+  fallback: null,
+})
+export const clearSavedPosition = savedPosition.clear
+
+/** The window's corner such that the button, in the window's middle, stands where the user left it. */
+export function getSavedPosition(): Point | null {
+  const saved = savedPosition.get()
+  if (!saved) {
+    console.log('microphoneSettings: No saved position found')
+    return null
+  }
+  const { x, y, windowWidth } = saved
+  if (!Number.isFinite(x) || !Number.isFinite(y)) {
+    console.warn('microphoneSettings: Invalid saved position data:', saved)
+    return null
+  }
+  const width = Number.isFinite(windowWidth) ? Number(windowWidth) : LEGACY_WINDOW_WIDTH
+  return { x: Math.round(x + (width - WINDOW_WIDTH) / 2), y }
+}
+
+export function savePosition(x: number, y: number): void {
+  if (Number.isFinite(x) && Number.isFinite(y)) {
+    savedPosition.save({ x: Math.round(x), y: Math.round(y), windowWidth: WINDOW_WIDTH })
+  } else console.warn('microphoneSettings: Attempted to save invalid position', { x, y })
+}
+
+/** Kept in the account's data; the button itself stands at its saved position. */
+const edge = setting<string>({
+  key: 'microphone_edge',
+  scope: 'account',
+  stored: 'text',
+  fallback: 'bottom',
+  read: someText,
+})
+export const getMicrophoneEdge = edge.get
+
+export function saveMicrophoneEdge(value: string): void {
+  if (typeof value === 'string') edge.save(value)
+}
+
+const edgeOffset = setting<number>({
+  key: 'microphone_edge_offset',
+  scope: 'account',
+  stored: 'json',
+  fallback: 0.5,
+  read(stored) {
+    const offset = Number.parseFloat(String(stored))
+    return Number.isNaN(offset) ? undefined : Math.min(Math.max(offset, 0), 1)
+  },
+})
+export const getMicrophoneEdgeOffset = edgeOffset.get
+
+export function saveMicrophoneEdgeOffset(value: number): void {
+  if (typeof value === 'number' && !Number.isNaN(value)) edgeOffset.save(value)
+}
+
+export function resetMicrophoneSettings(): void {
+  for (const one of [edge, edgeOffset, rememberPosition, savedPosition]) one.clear()
+}

@@ -1,0 +1,26 @@
+/** A microphone that stays open for a while after a dictation, so that the next one starts at once. */
+import { setting } from './setting'
+
+export const WARM_MICROPHONE_SETTING_CHANGED_EVENT = 'vudedir-warm-microphone-setting-changed'
+
+const thisPlatform = () => navigator.platform || navigator.userAgent
+
+/** Off on Windows. "darwin" holds "win", too, so only the full names count. */
+export const getDefaultWarmMicrophoneEnabled = (platform = thisPlatform()) => !/win32|win64|windows/i.test(platform)
+
+export const getWarmMicrophoneIdleMs = () => (/mac/i.test(thisPlatform()) ? 60_000 : 300_000)
+
+const warmMicrophone = setting<boolean | undefined>({
+  key: 'warmMicrophoneEnabled',
+  scope: 'device',
+  stored: 'json',
+  fallback: undefined,
+  read: (stored) => (stored === null ? undefined : Boolean(stored)),
+  keep: Boolean,
+})
+export const getWarmMicrophoneEnabled = () => warmMicrophone.get() ?? getDefaultWarmMicrophoneEnabled()
+
+export function saveWarmMicrophoneEnabled(value: boolean): void {
+  const enabled = warmMicrophone.save(value)
+  window.dispatchEvent(new CustomEvent(WARM_MICROPHONE_SETTING_CHANGED_EVENT, { detail: { enabled } }))
+}

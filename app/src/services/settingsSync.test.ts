@@ -1,0 +1,88 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { getProviderMode } from './providers'
+import { getPreferredWhisperModel, savePreferredWhisperModel } from './settings/advancedSettings'
+import { getAgentMode, getDictationStyleMode, saveDictationStyleMode } from './settings/formattingSettings'
+import { getLanguage, saveLanguage } from './settings/languageSettings'
+import { initialiseSettingsSync } from './settingsSync'
+import { openTestPage, TestPage } from './testPages'
+
+type Receiver = (event: object, key: string, value: unknown) => void
+
+/** The main process's relay: every window hears each update, the sender included, unless it equals the last of its key. */
+function createRelay() {
+  const receivers = new Set<Receiver>()
+  const last = new Map<string, string>()
+  const sent: [string, unknown][] = []
+  const relay = {
+    sent,
+    send(key: string, value: unknown) {
+      sent.push([key, value])
+      if (last.get(key) === JSON.stringify(value)) return
+      last.set(key, JSON.stringify(value))
+      for (const receive of receivers) receive({}, key, value)
+    },
+    bridge: () => ({
+      desktopAPI: {
+        sendSettingsUpdate: relay.send,
+        onSettingsUpdate(receive: Receiver) {
+          const page = window as unknown as TestPage
+          const inPage: Receiver = (...update) => page.run(() => receive(...update))
+          receivers.add(inPage)
+          return () => receivers.delete(inPage)
+        },
+      },
+    }),
+  }
+  return relay
+}
+
+let relay: ReturnType<typeof createRelay>
+let page: TestPage
+
+beforeEach(() => {
+  relay = createRelay()
+  page = openTestPage(relay.bridge())
+})
+
+afterEach(() => vi.unstubAllGlobals())
+
+const changes = (of: TestPage) => of.raised.filter(([name]) => name === 'settings-changed').length
+
+it('brings a change to every window once, without an echo', () => {
+  const pages = [page, new TestPage(relay.bridge()), new TestPage(relay.bridge()), new TestPage(relay.bridge())]
+  for (const each of pages) each.run(initialiseSettingsSync)
+  saveDictationStyleMode('formal')
+  saveDictationStyleMode(null)
+  expect(relay.sent).toEqual([
+    ['dictationStyleMode', 'formal'],
+    ['dictationStyleMode', null],
+  ])
+  expect(pages.map(changes)).toEqual([2, 2, 2, 2])
+  expect(getDictationStyleMode()).toBeUndefined()
+})
+
+describe('a received update', () => {
+  it('is judged before it is stored', () => {
+    initialiseSettingsSync()
+    saveLanguage('de')
+    savePreferredWhisperModel('whisper-1', { broadcast: false })
+    relay.send('language', 7)
+    relay.send('preferredWhisperModel', null)
+    relay.send('providerMode', 'bring-your-key')
+    relay.send('agentMode', 'yes')
+    expect([getLanguage(), getPreferredWhisperModel(), getProviderMode(), getAgentMode()]).toEqual([
+      'de',
+      'whisper-1',
+      'bring-your-key',
+      true,
+    ])
+  })
+
+  it('changes nothing when its key is unknown or the window no longer listens', () => {
+    const stop = initialiseSettingsSync()
+    relay.send('constructor', 'x')
+    stop()
+    relay.send('language', 'fr')
+    expect([getLanguage(), changes(page)]).toEqual(['auto', 0])
+  })
+})

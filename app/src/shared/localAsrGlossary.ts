@@ -1,0 +1,27 @@
+/** The most terms that the on-device recogniser is given. */
+export const MAX_LOCAL_GLOSSARY_TERMS = 512
+const MAX_ENTRIES = 4096
+const MAX_ENTRY_LENGTH = 1024
+const MAX_TERM_LENGTH = 80
+
+/**
+ * The user's terms in the form that the on-device recogniser takes. It is loaded anew whenever the list changes, so the same
+ * terms in another order give the same list. A text that it would read as an instruction instead of a term is left out.
+ */
+export function normalizeLocalGlossary(entries: unknown): string[] {
+  if (!Array.isArray(entries)) return []
+  const terms = new Set<string>()
+  for (const entry of entries.slice(0, MAX_ENTRIES)) {
+    if (typeof entry !== 'string' || entry.length > MAX_ENTRY_LENGTH) continue
+    const term = entry.normalize('NFC').replace(/\s+/g, ' ').trim()
+    if (term && term.length <= MAX_TERM_LENGTH && !isInstruction(term) && !hasBrokenCharacter(term)) terms.add(term)
+    if (terms.size === MAX_LOCAL_GLOSSARY_TERMS) break
+  }
+  return [...terms].sort()
+}
+
+/** ":2.5" after a blank sets how strongly a term counts, and "<...>" is a token of the model. */
+const isInstruction = (term: string) => /(^| ):|<.*>/.test(term)
+
+// biome-ignore lint/suspicious/noControlCharactersInRegex: these are what it looks for.
+const hasBrokenCharacter = (term: string) => /[\u0000-\u001f\u007f]|\p{Surrogate}/u.test(term)
