@@ -1,0 +1,46 @@
+/** Which keys the user holds, as the key listener last saw them. Key codes are those of the global key and mouse hook. */
+
+/** The left key's code, then the right one's. Windows reports AltGr as Right Alt together with a made-up Left Control. */
+const MODIFIER_KEYCODES: Record<string, number[]> = {
+  alt: [56, 3640],
+  shift: [42, 54],
+  control: [29, 3613],
+  command: [3675, 3676],
+}
+
+/** A release can go unseen, on the lock screen for instance. A key that is really held repeats its press long before. */
+const STALE_AFTER_MS = 6000
+
+let isTracking = false
+const pressedAt = new Map<number, number>()
+const releasedAt = new Map<number, number>()
+
+export function startModifierTracking(): void {
+  isTracking = true
+  pressedAt.clear()
+  releasedAt.clear()
+}
+
+export function stopModifierTracking(): void {
+  isTracking = false
+}
+
+export const isKeyTrackingActive = (): boolean => isTracking
+
+export function recordKeyDown(keycode: number, at = Date.now()): void {
+  pressedAt.set(keycode, at)
+}
+
+export function recordKeyUp(keycode: number, at = Date.now()): void {
+  pressedAt.delete(keycode)
+  releasedAt.set(keycode, at)
+}
+
+/** Null when nobody can tell: without tracking, or for a name that is no modifier's. */
+export function isModifierHeld(modifier: string, at = Date.now()): boolean | null {
+  const keycodes = MODIFIER_KEYCODES[modifier]
+  if (!isTracking || !keycodes) return null
+  return keycodes.some((keycode) => at - (pressedAt.get(keycode) ?? Number.NEGATIVE_INFINITY) < STALE_AFTER_MS)
+}
+
+export const getKeyReleasedAt = (keycode: number): number | null => releasedAt.get(keycode) ?? null

@@ -1,0 +1,45 @@
+/** The system's own program that presses keys: slow, since it starts anew for each chord, but always there. */
+import { execFile } from 'node:child_process'
+import { promisify } from 'node:util'
+
+/** A program that asks for a permission could wait for ever, and all later insertions with it. */
+const TIME_LIMIT_MS = 10_000
+
+export async function sendThroughSystem(key: string, modifiers: readonly string[]): Promise<void> {
+  const [program, args] = keystrokeCommand(process.platform, key, modifiers)
+  await promisify(execFile)(program, args, { windowsHide: true, timeout: TIME_LIMIT_MS })
+}
+
+export function keystrokeCommand(
+  platform: NodeJS.Platform,
+  key: string,
+  modifiers: readonly string[],
+): [program: string, args: string[]] {
+  const has = (...names: string[]) => modifiers.some((modifier) => names.includes(modifier))
+  if (platform === 'darwin') {
+    const clause = formatAppleScriptModifiers(modifiers)
+    return ['/usr/bin/osascript', ['-e', `tell application "System Events" to keystroke "${key}"${clause}`]]
+  }
+  if (platform === 'win32') {
+    const sequence = `${has('shift') ? '+' : ''}${has('alt') ? '%' : ''}${has('control', 'ctrl') ? '^' : ''}${key}`
+    const script = `Add-Type -AssemblyName System.Windows.Forms; [System.Windows.Forms.SendKeys]::SendWait('${sequence}')`
+    return ['powershell', ['-NoProfile', '-NonInteractive', '-Command', script]]
+  }
+  const sequence = `${has('control', 'ctrl') ? 'ctrl+' : ''}${has('shift') ? 'shift+' : ''}${has('alt') ? 'alt+' : ''}${key}`
+  return ['xdotool', ['key', '--clearmodifiers', sequence]]
+}
+
+const APPLE_SCRIPT_NAMES: Record<string, string> = {
+  command: 'command down',
+  cmd: 'command down',
+  control: 'control down',
+  ctrl: 'control down',
+  option: 'option down',
+  alt: 'option down',
+  shift: 'shift down',
+}
+
+export function formatAppleScriptModifiers(modifiers: readonly string[]): string {
+  const names = new Set(modifiers.flatMap((modifier) => APPLE_SCRIPT_NAMES[modifier.toLowerCase()] ?? []))
+  return names.size ? ` using {${[...names].join(', ')}}` : ''
+}
