@@ -36,7 +36,9 @@ export default defineConfig({
     build: {
       outDir: 'app/build/pages',
       emptyOutDir: true,
-      rollupOptions: { input: { main: 'app/src/renderer/index.html' } },
+      rollupOptions: {
+        input: { main: 'app/src/renderer/index.html', microphone: 'app/src/renderer/microphone.html' },
+      },
     },
   },
 })

@@ -1,6 +1,6 @@
 /** The order in which the application comes up. What each step does stands in the module that it calls. */
-import { app, session } from 'electron'
-import { setMainWindowPage } from './appState'
+import { app, type BrowserWindow, session } from 'electron'
+import { setMainWindowPage, setMicrophoneWindowPage } from './appState'
 import { setupContentSecurityPolicy } from './contentSecurityPolicy'
 import { setupIpcHandlers } from './ipcHandlers'
 import { enqueueTaskAction, flushPendingTaskActions, setWindowsInitialized } from './jumpListManager'
@@ -26,7 +26,7 @@ import { recordStartupStep } from './startupLogger'
 import { errorMessage, errorStack } from './utils/errorText'
 import { showDockIcon } from './utils/macDock'
 import { bringToFront } from './utils/windows'
-import { createMainWindow, getMainWindow } from './windowManager'
+import { createMainWindow, createMicrophoneWindow, getMainWindow } from './windowManager'
 
 /** Runs once, after this process has become the only instance. */
 export function startAppLifecycle(start: { jumpTask: string | null; wasRelaunched: boolean }): void {
@@ -68,9 +68,12 @@ function bringUp(): void {
   if (!mainWindow || mainWindow.isDestroyed()) throw new Error('Main window creation failed')
   recordStartupStep('lifecycle:create-main-window:ok')
 
+  const microphoneWindow = tryToCreateMicrophoneWindow()
+
   setWindowsInitialized(true)
   flushPendingTaskActions()
   setMainWindowPage(mainWindow.webContents)
+  setMicrophoneWindowPage(microphoneWindow?.webContents)
   relayPowerEvents()
   broadcastAuthState()
   dispatchWaitingAuthPayloads()
@@ -89,6 +92,18 @@ function bringUp(): void {
   reloadMainPageAfterCrash(mainWindow)
   app.on('before-quit', () => setIsQuitting(true))
   app.on('activate', showMainWindowAgain)
+}
+
+/** Dictation works without the floating button, by key and from the tray. */
+function tryToCreateMicrophoneWindow(): BrowserWindow | undefined {
+  try {
+    const window = createMicrophoneWindow()
+    recordStartupStep('lifecycle:create-microphone-window:ok')
+    return window
+  } catch (error) {
+    recordStartupStep('lifecycle:create-microphone-window:failed', errorMessage(error))
+    console.error('Failed to create microphone window. Continuing without it.', error)
+  }
 }
 
 /** On machines without a dependable graphics driver the processor draws every window just as well. */

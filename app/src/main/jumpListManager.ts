@@ -1,6 +1,7 @@
 /** Tasks that a later start of the application hands to the running one on its command line ("--jump-task=restart-application"). */
 import { restartApplication } from './appRestart'
 import { sendToWindow } from './ipc/channels'
+import { setMicrophoneHiddenState } from './microphoneVisibilityController'
 import { whenPageLoaded } from './utils/windows'
 import { getWindows } from './windowManager'
 
@@ -52,12 +53,20 @@ export function handleTaskAction(action: string): void {
     case JumpTaskActions.RESET_MICROPHONE_POSITION:
       resetMicrophonePosition()
       break
+    case JumpTaskActions.HIDE_FLOATING_BUTTON:
+      console.log('Jump list: Hiding floating microphone.')
+      setMicrophoneHiddenState(true)
+      break
+    case JumpTaskActions.SHOW_FLOATING_BUTTON:
+      console.log('Jump list: Showing floating microphone.')
+      setMicrophoneHiddenState(false)
+      break
     case JumpTaskActions.RESTART_APPLICATION:
       console.log('Restarting application via jump list task.')
       restartApplication()
       break
     default:
-      if (!isJumpListAction(action)) console.warn(`Unknown jump list task action received: ${action}`)
+      console.warn(`Unknown jump list task action received: ${action}`)
   }
 }
 

@@ -1,5 +1,5 @@
 /** The main process's end of the channels. A handler runs only after its sender was checked against the channel's windows. */
-import { type BrowserWindow, type IpcMainEvent, type IpcMainInvokeEvent, ipcMain, type WebContents } from 'electron'
+import { type IpcMainEvent, type IpcMainInvokeEvent, ipcMain } from 'electron'
 import {
   type CallOf,
   type Messages,
@@ -8,11 +8,12 @@ import {
   requests,
   type SyncRequests,
   syncRequests,
-  type WindowMessages,
   type WindowName,
 } from '../../shared/channels'
 import { assertTrustedSender } from '../utils/security'
 import { getWindows } from '../windowManager'
+
+export { sendToPage, sendToWindow } from './windowMessages'
 
 type Args<Entry> = Parameters<CallOf<Entry>>
 type Answer<Entry> = ReturnType<CallOf<Entry>>
@@ -89,22 +90,4 @@ function forTrustedSender<Result, Refused>(
     throw error
   }
   return handle()
-}
-
-/** Sends to a page; one that is gone gets nothing. */
-export function sendToPage<Name extends keyof WindowMessages>(
-  page: WebContents | null | undefined,
-  name: Name,
-  ...args: WindowMessages[Name]
-) {
-  if (page && !page.isDestroyed()) page.send(name, ...args)
-}
-
-/** Sends to a window's page; a window that is absent or gone gets nothing. */
-export function sendToWindow<Name extends keyof WindowMessages>(
-  window: BrowserWindow | null | undefined,
-  name: Name,
-  ...args: WindowMessages[Name]
-) {
-  if (window && !window.isDestroyed()) sendToPage(window.webContents, name, ...args)
 }

@@ -1,5 +1,6 @@
 /** Passes a setting that one window changed on to the others. */
 import type { WindowName } from '../../shared/channels'
+import { setMicrophoneHiddenState } from '../microphoneVisibilityController'
 import { isRepeatedSettingsUpdate, sendSettingsUpdate } from '../settingsUpdates'
 import { listen } from './channels'
 
@@ -14,6 +15,7 @@ export function setupSettingsRelay(): void {
     if (isRepeatedSettingsUpdate(key, value)) return
     const shown = PRIVATE_SETTINGS.includes(key) ? '[redacted]' : JSON.stringify(value)
     console.log(`IPC: settings-update received for ${key}: ${shown}. Broadcasting to renderer windows.`)
+    if (key === 'microphoneHidden') setMicrophoneHiddenState(Boolean(value), { broadcast: false })
     sendSettingsUpdate(key, value, RECIPIENTS)
   })
 }

@@ -1,5 +1,5 @@
 import path from 'node:path'
-import { app } from 'electron'
+import { app, type BrowserWindow } from 'electron'
 
 /** macOS only: an unpackaged run would show the runtime's own icon. */
 export function showDockIcon(): void {
@@ -12,4 +12,15 @@ export function showDockIcon(): void {
     console.error('[Dock] Failed to set dock icon:', error)
   }
   void app.dock?.show()
+}
+
+/** On macOS the system takes the dock icon away when a window goes over full-screen applications. */
+export function showWindowOnAllWorkspaces(window: BrowserWindow): void {
+  window.setVisibleOnAllWorkspaces(true, { visibleOnFullScreen: true })
+  restoreMacDock()
+}
+
+export function restoreMacDock(): void {
+  if (process.platform !== 'darwin') return
+  app.dock?.show().catch((error) => console.warn('macDock: failed to restore dock icon', error))
 }

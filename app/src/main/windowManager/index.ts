@@ -2,11 +2,21 @@
 import type { BrowserWindow } from 'electron'
 import type { WindowName } from '../../shared/channels'
 import { getMainWindow } from './mainWindowHandler'
+import { getMicrophoneWindow } from './microphoneWindowHandler'
 
 export { createMainWindow, getMainWindow } from './mainWindowHandler'
+export {
+  createMicrophoneWindow,
+  getIntendedMicrophoneSize,
+  getMicrophoneWindow,
+  moveMicrophoneWindow,
+  resizeMicrophoneWindow,
+  setMicrophonePointerTracking,
+} from './microphoneWindowHandler'
 
 const windowsByName: Partial<Record<WindowName, () => BrowserWindow | undefined>> = {
   main: getMainWindow,
+  microphone: getMicrophoneWindow,
 }
 
 /** Those of the named windows that exist. */

@@ -1,0 +1,23 @@
+import { expect, it, vi } from 'vitest'
+import { onMicrophoneHiddenStateChange, setMicrophoneHiddenState } from './microphoneVisibilityController'
+import { sendSettingsUpdate } from './settingsUpdates'
+import { setTrayRebuild } from './trayUpdates'
+
+vi.mock('./settingsUpdates', () => ({ sendSettingsUpdate: vi.fn() }))
+
+it('tells listeners and tray of every change, and the windows unless they know already', () => {
+  vi.spyOn(console, 'log').mockReturnValue()
+  const changes: unknown[] = []
+  const stop = onMicrophoneHiddenStateChange((hidden) => changes.push(hidden))
+  setTrayRebuild(() => changes.push('tray'))
+
+  expect(setMicrophoneHiddenState(false)).toBe(false)
+  expect(setMicrophoneHiddenState(true)).toBe(true)
+  setMicrophoneHiddenState(true)
+  setMicrophoneHiddenState(false, { broadcast: false })
+  stop()
+  setMicrophoneHiddenState(true, { broadcast: false })
+
+  expect(changes).toEqual([true, 'tray', false, 'tray', 'tray'])
+  expect(vi.mocked(sendSettingsUpdate).mock.calls).toEqual([['microphoneHidden', true, ['main', 'microphone']]])
+})

@@ -1,0 +1,29 @@
+/**
+ * Whether the user has hidden the floating button. Its page hides the button, never the window; the stored value belongs to the
+ * pages' settings.
+ */
+import { sendSettingsUpdate } from './settingsUpdates'
+import { requestTrayUpdate } from './trayUpdates'
+
+let isHidden = false
+const listeners = new Set<(hidden: boolean) => void>()
+
+export const getMicrophoneHiddenState = (): boolean => isHidden
+
+/** Without `broadcast` the windows know already. Answers the state afterwards. */
+export function setMicrophoneHiddenState(value: boolean, { broadcast = true } = {}): boolean {
+  const hidden = Boolean(value)
+  if (hidden === isHidden) return isHidden
+  isHidden = hidden
+  console.log('Microphone visibility controller: Hidden state updated to', isHidden)
+  if (broadcast) sendSettingsUpdate('microphoneHidden', isHidden, ['main', 'microphone'])
+  for (const listener of listeners) listener(isHidden)
+  requestTrayUpdate()
+  return isHidden
+}
+
+/** Answers a function that ends it. */
+export function onMicrophoneHiddenStateChange(listener: (hidden: boolean) => void): () => void {
+  listeners.add(listener)
+  return () => listeners.delete(listener)
+}

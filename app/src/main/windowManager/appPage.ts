@@ -1,0 +1,18 @@
+import path from 'node:path'
+import { pathToFileURL } from 'node:url'
+import { app, type WebPreferences } from 'electron'
+import { DEVELOPMENT_SERVER, usesDevelopmentServer } from '../utils/runMode'
+
+/** What every page of the application gets: the bridge, isolated from its scripts, and nothing else of the computer. */
+export const pagePreferences = (): WebPreferences => ({
+  preload: path.join(app.getAppPath(), 'build/preload.js'),
+  nodeIntegration: false,
+  contextIsolation: true,
+  sandbox: true,
+})
+
+/** Where a page lies: `index.html` is the main window's. */
+export const pageAddress = (file: string): string =>
+  usesDevelopmentServer()
+    ? `${DEVELOPMENT_SERVER}/${file === 'index.html' ? '' : file}`
+    : pathToFileURL(path.join(app.getAppPath(), 'build/pages', file)).href

@@ -1,0 +1,19 @@
+import { expect, it } from 'vitest'
+import { firstPlacement, placeInReach } from './microphoneWindowPlacement'
+
+const AREA = { x: 0, y: 0, width: 1920, height: 1040 }
+const SIZE = { width: 244, height: 48 }
+
+it('starts centred at the bottom of the display', () => {
+  expect(firstPlacement(AREA, SIZE)).toEqual({ x: 838, y: 976 })
+  expect(firstPlacement({ x: -1365, y: 25, width: 1365, height: 743 }, SIZE)).toEqual({ x: -804, y: 704 })
+})
+
+it.each([
+  ['within the display', { x: 500, y: 500 }, { x: 500, y: 500 }],
+  ['just in reach', { x: -196, y: 1031 }, { x: -196, y: 1031 }],
+  ['beyond the left edge', { x: -500, y: 10 }, { x: -196, y: 10 }],
+  ['beyond the other corners', { x: 5000, y: -300 }, { x: 1872, y: -39 }],
+])('brings a window %s to where a fifth of it shows', (_case, at, expected) => {
+  expect(placeInReach({ ...SIZE, ...at }, AREA)).toEqual(expected)
+})

@@ -1,0 +1,69 @@
+import { EventEmitter } from 'node:events'
+import type { BrowserWindow } from 'electron'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import type { Rectangle } from '../../shared/screen'
+import { moveKeepingSize, resizeInPlace } from './microphoneWindowBounds'
+import { keepMicrophoneWindowRecoverable, startWindowsRecoveryWatchdog } from './microphoneWindowRecovery'
+
+const { screen } = vi.hoisted(() => ({ screen: {} as EventEmitter }))
+vi.mock('electron', () => ({ screen }))
+
+const onPlatform = (platform: NodeJS.Platform) => vi.spyOn(process, 'platform', 'get').mockReturnValue(platform)
+
+function createWindow(bounds: Rectangle) {
+  const place = (change: Partial<Rectangle>) => void Object.assign(bounds, change)
+  const members = {
+    isDestroyed: () => false,
+    setAlwaysOnTop: vi.fn(),
+    moveTop: vi.fn(),
+    getBounds: () => ({ ...bounds }),
+    setBounds: place,
+    setPosition: (x: number, y: number) => place({ x, y }),
+    setSize: (width: number, height: number) => place({ width, height }),
+  }
+  return { bounds, window: Object.assign(new EventEmitter(), members) as unknown as BrowserWindow }
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.spyOn(console, 'warn').mockReturnValue()
+  const workArea = { x: 0, y: 0, width: 1920, height: 1040 }
+  Object.assign(screen, new EventEmitter(), EventEmitter.prototype, { getDisplayMatching: () => ({ workArea }) })
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+it('gives the window its size back with every move on Windows, and when the size has drifted by itself', () => {
+  onPlatform('win32')
+  const { bounds, window } = createWindow({ x: 0, y: 0, width: 244, height: 48 })
+  resizeInPlace(window, 299.6, 48)
+  Object.assign(bounds, { width: 301 })
+  keepMicrophoneWindowRecoverable(window, 'test')
+  expect(bounds.width).toBe(301)
+  Object.assign(bounds, { width: 302 })
+  keepMicrophoneWindowRecoverable(window, 'test')
+  expect(bounds).toEqual({ x: 0, y: 0, width: 300, height: 48 })
+  Object.assign(bounds, { width: 303 })
+  moveKeepingSize(window, 5, 6)
+  expect(bounds).toEqual({ x: 5, y: 6, width: 300, height: 48 })
+})
+
+it('watches over the window on Windows, at every change of a display and while nothing happens, until it closes', () => {
+  onPlatform('win32')
+  const { bounds, window } = createWindow({ x: 0, y: 0, width: 300, height: 48 })
+  startWindowsRecoveryWatchdog(window)
+  const recoversAfter = (happening: () => void) => {
+    bounds.x = -5000
+    happening()
+    return bounds.x === -240
+  }
+  expect(recoversAfter(() => vi.advanceTimersByTime(14_999))).toBe(false)
+  expect(recoversAfter(() => vi.advanceTimersByTime(1))).toBe(true)
+  expect(recoversAfter(() => screen.emit('display-removed'))).toBe(true)
+  expect(recoversAfter(() => vi.advanceTimersByTime(1000))).toBe(true)
+  window.emit('closed')
+  expect(recoversAfter(() => screen.emit('display-removed'))).toBe(false)
+  expect(recoversAfter(() => vi.advanceTimersByTime(60_000))).toBe(false)
+})
