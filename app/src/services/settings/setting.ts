@@ -7,7 +7,7 @@ export type SettingDeclaration<Value> = Place & {
   key: string
   /** Holds while nothing is stored, and in place of a damaged value. */
   fallback: Value
-  /** The meaning of what is stored, null while nothing is. Nothing when it has none. */
+  /** What the stored value means; a damaged one means nothing. It gets null while nothing is stored. */
   read?: (stored: unknown) => Value | undefined
   /** What is stored of a given value; nothing removes the key. By default its meaning or the fallback. */
   keep?: (given: unknown) => Value | undefined
