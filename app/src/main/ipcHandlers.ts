@@ -1,4 +1,5 @@
 import { setupAppStateHandlers } from './ipc/appStateHandlers'
+import { setupClipboardHandlers } from './ipc/clipboardHandlers'
 import { setupSecureStoreHandlers } from './ipc/secureStoreHandlers'
 import { setupSettingsHandlers } from './ipc/settingsHandlers'
 import { setupSystemHandlers } from './ipc/systemHandlers'
@@ -7,6 +8,7 @@ import { setupWindowHandlers } from './ipc/windowHandlers'
 /** Installs the request channels, one family after the other. Recording listeners run in the order in which families add them. */
 export function setupIpcHandlers(): void {
   setupAppStateHandlers()
+  setupClipboardHandlers()
   setupWindowHandlers()
   setupSettingsHandlers()
   setupSystemHandlers()

@@ -1,5 +1,5 @@
 /** Presses keys in the application that has the focus, through the first way that works. The key listener ignores them. */
-import { setTimeout as wait } from 'node:timers/promises'
+import { wait } from '../../utils/wait'
 import { muteInputListeners } from './inputInjectionMute'
 import { createRobotInjector, type KeyInjector, type KeyRobot, loadHookInjector, loadKeyRobot } from './keyInjectors'
 import { isModifierHeld } from './physicalModifierState'

@@ -1,0 +1,36 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { captureClipboardSnapshot, restoreClipboardSnapshot } from './clipboardContent'
+import { clipboard, clipboardContents, clipboardFaults } from './testClipboard'
+
+vi.mock('electron', () => import('./testClipboard'))
+
+beforeEach(() => {
+  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockReturnValue()
+  clipboardContents.clear()
+})
+
+test.each([
+  ['nothing', {}],
+  ['an empty text', { 'text/plain': '' }],
+  ['an image alone', { 'image/png': 'a picture' }],
+  ['every kind at once', { 'text/plain': 'a', 'text/html': '<i>a</i>', 'text/rtf': '{a}', 'image/png': 'a picture' }],
+  ['no format that says nothing', { 'text/plain': 'a', 'text/html': '' }, { 'text/plain': 'a' }],
+])('the clipboard gets back %s', async (_case, before: object, after: object = before) => {
+  for (const [type, value] of Object.entries(before)) clipboardContents.set(type, value)
+  const snapshot = await captureClipboardSnapshot()
+  await clipboard.writeText('borrowed')
+  await restoreClipboardSnapshot(snapshot)
+  expect(Object.fromEntries(clipboardContents)).toEqual(after)
+})
+
+test.each([
+  ['copied files cannot be written back', () => clipboardContents.set('text/uri-list', 'file:///a')],
+  ['the clipboard could not be read', () => Object.assign(clipboardFaults, { read: new Error('In use') })],
+])('the borrowed text stays when %s', async (_case, prepare) => {
+  prepare()
+  const snapshot = await captureClipboardSnapshot()
+  delete clipboardFaults.read
+  await clipboard.writeText('borrowed')
+  await restoreClipboardSnapshot(snapshot)
+  expect(await clipboard.readText()).toBe('borrowed')
+})

@@ -1,0 +1,159 @@
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
+import { borrowClipboardSoon } from './borrowedClipboard'
+import { enqueueTextInsertion, insertText } from './insertionQueue'
+import { clipboard, clipboardContents, clipboardFaults } from './testClipboard'
+import { sendPasteShortcut } from './utils/keyboardShortcuts'
+
+vi.mock('electron', () => import('./testClipboard'))
+vi.mock('./utils/keyboardShortcuts', () => ({ sendPasteShortcut: vi.fn() }))
+
+/** What the application in front has received. */
+let pasted: { text: string; at: number }[]
+let log: string[]
+
+// One clock for all: the queue remembers when it was last busy.
+beforeAll(() => void vi.useFakeTimers())
+afterAll(() => void vi.useRealTimers())
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  for (const level of ['log', 'info', 'warn', 'error'] as const) {
+    vi.spyOn(console, level).mockImplementation((line) => log.push(line))
+  }
+  log = []
+  pasted = []
+  clipboardContents.clear()
+  clipboardContents.set('text/plain', 'mine').set('text/html', '<b>mine</b>')
+  vi.mocked(sendPasteShortcut).mockImplementation(async () => {
+    pasted.push({ text: await clipboard.readText(), at: Date.now() })
+    return true
+  })
+})
+afterEach(async () => {
+  delete clipboardFaults.written
+  await vi.runAllTimersAsync()
+  await vi.advanceTimersByTimeAsync(100)
+})
+
+const usersOwn = new Map([
+  ['text/plain', 'mine'],
+  ['text/html', '<b>mine</b>'],
+])
+
+describe('an inserted text', () => {
+  test('is pasted, and the clipboard is as before', async () => {
+    const answered = vi.fn()
+    insertText('Hello ', {}).then(answered)
+    await vi.advanceTimersByTimeAsync(200)
+    expect(answered).toHaveBeenCalledExactlyOnceWith(true)
+    expect(pasted).toMatchObject([{ text: 'Hello ' }])
+    expect(await clipboard.readText()).toBe('Hello ')
+    await vi.advanceTimersByTimeAsync(1200)
+    expect(clipboardContents).toEqual(usersOwn)
+  })
+
+  test('answers the main process only once the clipboard is back', async () => {
+    const answered = vi.fn()
+    enqueueTextInsertion('Hello').then(answered)
+    await vi.advanceTimersByTimeAsync(1200)
+    expect(answered).not.toHaveBeenCalled()
+    await vi.advanceTimersByTimeAsync(100)
+    expect(answered).toHaveBeenCalledExactlyOnceWith(true)
+    expect(clipboardContents).toEqual(usersOwn)
+  })
+
+  test('waits until the one before is done', async () => {
+    for (const text of ['one', 'two', 'three']) void insertText(text, {})
+    await vi.runAllTimersAsync()
+    expect(pasted.map(({ text }) => text)).toEqual(['one', 'two', 'three'])
+    expect((pasted[1]?.at ?? 0) - (pasted[0]?.at ?? 0)).toBeGreaterThanOrEqual(1300)
+    expect(clipboardContents).toEqual(usersOwn)
+  })
+
+  test('leaves alone what the user copies meanwhile', async () => {
+    void insertText('Hello', {})
+    await vi.advanceTimersByTimeAsync(500)
+    await clipboard.writeText('copied by hand')
+    await vi.runAllTimersAsync()
+    expect(await clipboard.readText()).toBe('copied by hand')
+  })
+
+  test.each([
+    [0, 300],
+    [200, 300],
+    [700, 700],
+  ])('makes room for a selection capture: wanted %i ms after Paste, begun after %i ms', async (wanted, begun) => {
+    void insertText('Hello', {})
+    while (!pasted.length) await vi.advanceTimersToNextTimerAsync()
+    const pastedAt = Date.now()
+    await vi.advanceTimersByTimeAsync(wanted)
+    const capture = borrowClipboardSoon(async () => ({ at: Date.now(), content: new Map(clipboardContents) }))
+    await vi.runAllTimersAsync()
+    expect(await capture).toEqual({ at: pastedAt + begun, content: usersOwn })
+  })
+})
+
+describe('an insertion that fails', () => {
+  test.each([
+    ['blank', ' \n'],
+    ['no text', 7 as unknown as string],
+    ['without its target application', 'Hello', async () => false],
+  ])('touches no clipboard: %s', async (_case, text, beforePaste?) => {
+    const write = vi.spyOn(clipboard, 'writeText')
+    const answered = enqueueTextInsertion(text, beforePaste)
+    await vi.advanceTimersByTimeAsync(0)
+    expect(await answered).toBe(false)
+    expect(write).not.toHaveBeenCalled()
+  })
+
+  test('holds up none behind it, and gives the clipboard back', async () => {
+    vi.mocked(sendPasteShortcut).mockRejectedValueOnce(new Error('The keyboard is gone'))
+    const broken = () => Promise.reject(new Error('The window is gone'))
+    const answers = Promise.all([
+      insertText('one', {}),
+      enqueueTextInsertion('two', broken),
+      enqueueTextInsertion('three'),
+    ])
+    await vi.runAllTimersAsync()
+    expect(await answers).toEqual([false, false, true])
+    expect(pasted).toMatchObject([{ text: 'three' }])
+    expect(clipboardContents).toEqual(usersOwn)
+  })
+
+  test('tells that nothing could send Paste, and still gives the clipboard back', async () => {
+    vi.mocked(sendPasteShortcut).mockResolvedValueOnce(false)
+    const answered = insertText('Hello', {})
+    await vi.runAllTimersAsync()
+    expect(await answered).toBe(false)
+    expect(clipboardContents).toEqual(usersOwn)
+  })
+
+  test('sends no keys when another program keeps writing to the clipboard', async () => {
+    clipboardFaults.written = 'something else'
+    const answered = insertText('Hello', {})
+    await vi.runAllTimersAsync()
+    expect(await answered).toBe(false)
+    expect(sendPasteShortcut).not.toHaveBeenCalled()
+    expect(log.filter((line) => line.startsWith('Clipboard verification failed'))).toHaveLength(3)
+    expect(clipboardContents).toEqual(usersOwn)
+  })
+})
+
+describe('the log', () => {
+  test('tells how long the insertion took, and nothing of its text', async () => {
+    vi.setSystemTime(5000)
+    void insertText('secret', { queueDepth: 99, transcript: 'secret', stopTapAt: '4000', runId: 'r1', provider: null })
+    void insertText('secret', { stopTapAt: '' })
+    await vi.runAllTimersAsync()
+    const timing = log.filter((line) => line.startsWith('[LIVE_TIMING]'))
+    const fields = '"runId":"r1","provider":null,"stopTapAt":"4000"'
+    expect(timing).toEqual([
+      `[LIVE_TIMING] PASTE_REQUESTED {${fields},"textLength":6,"queueDepth":1}`,
+      '[LIVE_TIMING] PASTE_REQUESTED {"stopTapAt":"","textLength":6,"queueDepth":2}',
+      `[LIVE_TIMING] PASTE_REQUEST_PROCESSING {${fields},"textLength":6,"queueDepth":1}`,
+      expect.stringContaining(`PASTE_COMMAND_CONFIRMED {${fields},"stopToPasteMs":1090,"pasteCommandMs":90,`),
+      '[LIVE_TIMING] PASTE_REQUEST_PROCESSING {"stopTapAt":"","textLength":6,"queueDepth":0}',
+      expect.stringContaining('"stopToPasteMs":null'),
+    ])
+  })
+})

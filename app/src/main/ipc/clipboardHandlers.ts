@@ -1,0 +1,20 @@
+import { insertText } from '../insertionQueue'
+import { logLiveTiming } from '../liveTimingLog'
+import { setupKeyInjection } from '../utils/keyboardShortcuts'
+import { answer, listen } from './channels'
+
+/** Text from the application's windows into the application that has the focus. */
+export function setupClipboardHandlers(): void {
+  void setupKeyInjection()
+  listen(
+    'insert-text',
+    (_event, text, timing) => void insertText(text, timing),
+    (error) => console.error('IPC insert-text blocked:', error),
+  )
+  answer('insert-text-and-wait', (_event, text, timing) => insertText(text, timing))
+  listen(
+    'live-timing-log',
+    (_event, name, timing) => logLiveTiming(name, timing),
+    (error) => console.error('IPC live-timing-log blocked:', error),
+  )
+}
