@@ -1,21 +1,13 @@
 /** Opens links of the pages in the system's browser, mail program or Store: only those that the pages have a reason to show. */
 import { shell } from 'electron'
 import { productAddresses } from '../shared/serviceAddresses'
-import type { Outcome } from '../shared/system'
 import { readPublicRuntimeConfig } from './publicRuntimeConfig'
-import { errorMessage } from './utils/errorText'
 
 /** Each with its subdomains. */
 const ALLOWED_DOMAINS = ['openai.com', 'google.com', 'supabase.co', 'apps.microsoft.com', 'github.com']
 
-export async function openExternalLink(link: unknown): Promise<Outcome> {
-  try {
-    await shell.openExternal(checkedLink(link, [...ALLOWED_DOMAINS, ...deploymentHosts()]))
-    return { success: true }
-  } catch (error) {
-    console.error('Failed to open external URL:', error)
-    return { success: false, error: errorMessage(error) }
-  }
+export async function openExternalLink(link: unknown): Promise<void> {
+  await shell.openExternal(checkedLink(link, [...ALLOWED_DOMAINS, ...deploymentHosts()]))
 }
 
 /** The link without surrounding blanks; throws when it must not be opened. */

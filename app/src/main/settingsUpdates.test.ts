@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import type { WindowName } from '../shared/channels'
-import { setupSettingsRelay } from './ipc/settingsRelay'
+import { setupRelayHandlers } from './ipc/relayHandlers'
 import { ask, type TestWindow } from './ipc/testChannels'
 import { forgetSettingsUpdates, sendSettingsUpdate } from './settingsUpdates'
 
@@ -14,7 +14,7 @@ beforeEach(() => {
   vi.spyOn(console, 'log').mockClear().mockReturnValue()
   Object.assign(windows, { main: { sent: [] }, microphone: { sent: [] }, tooltip: { sent: [] } })
   forgetSettingsUpdates()
-  setupSettingsRelay()
+  setupRelayHandlers()
 })
 
 const valuesIn = (name: WindowName) => windows[name]?.sent.map(([, , value]) => value)

@@ -1,18 +1,24 @@
-import { getMainWindow } from '../windowManager'
+import { openInMainWindow } from '../mainWindowRoutes'
+import { getWindows } from '../windowManager'
 import { listen } from './channels'
 
-/** The buttons of the title bar that the main window's page draws itself. */
 export function setupMainWindowHandlers(): void {
-  listen('minimize-main-window', () => livingMainWindow()?.minimize())
+  // The buttons of the title bar, which the page draws itself.
+  listen('minimize-main-window', () => getWindows(['main'])[0]?.minimize())
   listen('maximize-restore-main-window', () => {
-    const window = livingMainWindow()
+    const [window] = getWindows(['main'])
     if (window?.isMaximized()) window.unmaximize()
     else window?.maximize()
   })
-  listen('close-main-window', () => livingMainWindow()?.close())
-}
+  listen('close-main-window', () => getWindows(['main'])[0]?.close())
 
-function livingMainWindow() {
-  const window = getMainWindow()
-  return window?.isDestroyed() ? undefined : window
+  listen('open-audio-settings-panel', () => {
+    console.log('IPC: open-audio-settings-panel received. Bringing settings window to front.')
+    if (!openInMainWindow('/settings?tab=audio')) {
+      console.warn('open-audio-settings-panel: mainWindow is unavailable.')
+    }
+  })
+  listen('open-settings-panel', (_event, route) => {
+    if (!openInMainWindow(route || '/settings')) console.warn('open-settings-panel: mainWindow is unavailable.')
+  })
 }

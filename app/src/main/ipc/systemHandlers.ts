@@ -1,14 +1,53 @@
-import { app } from 'electron'
+import { app, type Display, screen } from 'electron'
+import { readHotkey } from '../../shared/hotkeys'
+import type { DisplayInfo } from '../../shared/screen'
 import { openExternalLink } from '../externalLinks'
-import { answer } from './channels'
+import { settingsStore } from '../settingsStore'
+import { sendSettingsUpdate } from '../settingsUpdates'
+import { getWindows } from '../windowManager'
+import { answer, listen, sendToWindow } from './channels'
+import { failure, reportFailure } from './outcomes'
+import { setupRecordingHandlers } from './recordingHandlers'
 
-/** What pages need of the computer and of the application itself. */
+/** What pages need of the computer and of the application as a whole. */
 export function setupSystemHandlers(): void {
   answer('get-platform', () => process.platform)
   answer('get-app-version', () => app.getVersion())
-  answer(
-    'shell-open-external',
-    (_event, link) => openExternalLink(link),
-    ({ message }) => ({ success: false, error: message }),
-  )
+  answer('get-record-hotkey', () => readHotkey('recordHotkey', settingsStore.get('recordHotkey')))
+  const openLink = (link: string) =>
+    reportFailure('Failed to open external URL', async () => {
+      await openExternalLink(link)
+      return { success: true }
+    })
+  answer('shell-open-external', (_event, link) => openLink(link), failure)
+  listen('quit-app', () => app.quit())
+
+  setupDisplayHandlers()
+  setupRecordingHandlers()
+
+  listen('update-frequency', (_event, level) => {
+    const [window] = getWindows(['microphone'])
+    if (window && !window.webContents.isLoading()) sendToWindow(window, 'frequency-data', level)
+  })
+  listen('set-onboarding-active', (_event, active) => {
+    console.log(`Setting onboarding active state to: ${active}`)
+    sendSettingsUpdate('onboardingActive', active, ['microphone'])
+  })
+  listen('cancel-recording', (_event, request) => {
+    const cancel = { ...request, source: request?.source || 'renderer' }
+    console.log('Renderer requested cancel-recording', cancel)
+    for (const window of getWindows(['main', 'microphone'])) sendToWindow(window, 'cancel-recording', cancel)
+  })
 }
+
+function setupDisplayHandlers(): void {
+  answer('get-mouse-cursor-position', () => screen.getCursorScreenPoint())
+  answer('get-primary-display', () => describe(screen.getPrimaryDisplay()))
+  answer('get-microphone-display', () => {
+    const [window] = getWindows(['microphone'])
+    return describe(window ? screen.getDisplayMatching(window.getBounds()) : screen.getPrimaryDisplay())
+  })
+  answer('get-display-bounds', () => screen.getAllDisplays().map(({ bounds }) => bounds))
+}
+
+const describe = ({ workAreaSize, workArea, bounds }: Display): DisplayInfo => ({ workAreaSize, workArea, bounds })

@@ -1,10 +1,12 @@
 import { setupMainWindowHandlers } from './mainWindowHandlers'
 import { setupMicrophoneWindowHandlers } from './microphoneWindowHandlers'
-import { setupSettingsRelay } from './settingsRelay'
+import { setupRelayHandlers } from './relayHandlers'
+import { setupSystemSettingsHandlers } from './systemSettingsHandlers'
 
-/** The channels by which pages act on windows: each window's own, and what one window tells the others. */
+/** The channels by which pages act on windows, the system's own settings included. */
 export function setupWindowHandlers(): void {
   setupMicrophoneWindowHandlers()
   setupMainWindowHandlers()
-  setupSettingsRelay()
+  setupRelayHandlers()
+  setupSystemSettingsHandlers()
 }

@@ -7,12 +7,11 @@ import { getMicrophoneWindow } from './microphoneWindowHandler'
 export { createMainWindow, getMainWindow } from './mainWindowHandler'
 export {
   createMicrophoneWindow,
-  getIntendedMicrophoneSize,
   getMicrophoneWindow,
-  moveMicrophoneWindow,
   resizeMicrophoneWindow,
   setMicrophonePointerTracking,
 } from './microphoneWindowHandler'
+export { positionMicrophoneWindow } from './microphoneWindowPositioning'
 
 const windowsByName: Partial<Record<WindowName, () => BrowserWindow | undefined>> = {
   main: getMainWindow,

@@ -77,6 +77,8 @@ export function moveMicrophoneWindow(x: number, y: number): void {
 }
 
 export function resizeMicrophoneWindow(width: number, height: number): void {
+  // Windows would remember such a size and give it to the window with every move.
+  if (!Number.isFinite(width) || !Number.isFinite(height)) return
   if (microphoneWindow && !microphoneWindow.isDestroyed()) resizeInPlace(microphoneWindow, width, height)
 }
 

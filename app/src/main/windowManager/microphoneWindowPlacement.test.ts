@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { firstPlacement, placeInReach } from './microphoneWindowPlacement'
+import { firstPlacement, limitedPlace, placeInReach } from './microphoneWindowPlacement'
 
 const AREA = { x: 0, y: 0, width: 1920, height: 1040 }
 const SIZE = { width: 244, height: 48 }
@@ -16,4 +16,14 @@ it.each([
   ['beyond the other corners', { x: 5000, y: -300 }, { x: 1872, y: -39 }],
 ])('brings a window %s to where a fifth of it shows', (_case, at, expected) => {
   expect(placeInReach({ ...SIZE, ...at }, AREA)).toEqual(expected)
+})
+
+it.each([
+  ['far outside', false, { x: -500, y: 2000 }, { x: -320, y: 1049 }],
+  ['at the limit', false, { x: 1925, y: 10 }, { x: 1925, y: 10 }],
+  ['between pixels', false, { x: 10.5, y: -80.4 }, { x: 11, y: -80 }],
+  ['above the menu bar', true, { x: 0, y: -500 }, { x: 0, y: -160 }],
+])('limits where the page may put the window: %s, on macOS %s', (_case, isMac, requested, expected) => {
+  const display = { bounds: { ...AREA, height: 1080 }, workArea: isMac ? { ...AREA, y: 25 } : AREA }
+  expect(limitedPlace(requested, { width: 400, height: 100 }, display, isMac).place).toEqual(expected)
 })

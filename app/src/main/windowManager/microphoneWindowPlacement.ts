@@ -23,4 +23,31 @@ export function placeInReach(window: Rectangle, area: Rectangle): Point {
   }
 }
 
+const BEYOND_LAST_PIXEL = 10
+const ABOVE_MAC_MENU_BAR = 60
+
+/**
+ * The place for a window that the page moves: it may stand mostly outside the display, so that the button inside it gets to the
+ * edge. On macOS the whole window may go above the menu bar.
+ */
+export function limitedPlace(
+  { x, y }: Point,
+  { width, height }: Size,
+  { bounds, workArea }: { bounds: Rectangle; workArea: Rectangle },
+  isMac: boolean,
+): { place: Point; limits: Record<'minX' | 'maxX' | 'minY' | 'maxY', number> } {
+  const top = isMac ? bounds.y : workArea.y
+  const limits = {
+    minX: workArea.x - Math.floor(width * 0.8),
+    maxX: workArea.x + workArea.width - 1 + BEYOND_LAST_PIXEL,
+    minY: top - (isMac ? height + ABOVE_MAC_MENU_BAR : Math.floor(height * 0.8)),
+    maxY: top + workArea.height - 1 + BEYOND_LAST_PIXEL,
+  }
+  const place = {
+    x: Math.round(clamp(x, limits.minX, limits.maxX)),
+    y: Math.round(clamp(y, limits.minY, limits.maxY)),
+  }
+  return { place, limits }
+}
+
 const clamp = (value: number, least: number, most: number) => Math.min(Math.max(value, least), most)

@@ -1,0 +1,35 @@
+/** What one window tells the others. The sender hears it, too. */
+import type { WindowMessages, WindowName } from '../../shared/channels'
+import { setMicrophoneHiddenState } from '../microphoneVisibilityController'
+import { isRepeatedSettingsUpdate, sendSettingsUpdate } from '../settingsUpdates'
+import { getWindows } from '../windowManager'
+import { listen, sendToWindow } from './channels'
+
+/** Settings that hold texts which the user wrote: they stay out of the log. */
+const PRIVATE_SETTINGS = ['prompts', 'gptPrompt']
+
+export function setupRelayHandlers(): void {
+  listen('send-transcription-status', (_event, ...report) => {
+    const [status, payload] = report
+    const payloadType = Array.isArray(payload) ? 'array' : typeof payload
+    const hasPayload = payload !== undefined && payload !== null
+    console.log('send-transcription-status: received', { status, hasPayload, payloadType })
+    relay(['main', 'microphone', 'promptDropdown'], 'transcription-status', ...report)
+  })
+  listen('prompts-changed', () => {
+    console.log('IPC: prompts-changed received in main process. Broadcasting to renderer windows.')
+    relay(['main', 'microphone', 'promptDropdown'], 'prompts-changed')
+  })
+  listen('settings-update', (_event, key, value) => {
+    // Windows store what they receive without sending it again; a repetition would still wake them all.
+    if (isRepeatedSettingsUpdate(key, value)) return
+    const shown = PRIVATE_SETTINGS.includes(key) ? '[redacted]' : JSON.stringify(value)
+    console.log(`IPC: settings-update received for ${key}: ${shown}. Broadcasting to renderer windows.`)
+    if (key === 'microphoneHidden') setMicrophoneHiddenState(Boolean(value), { broadcast: false })
+    sendSettingsUpdate(key, value, ['microphone', 'main', 'promptDropdown', 'promptSubmenu', 'ask'])
+  })
+}
+
+function relay<Name extends keyof WindowMessages>(windows: WindowName[], name: Name, ...args: WindowMessages[Name]) {
+  for (const window of getWindows(windows)) sendToWindow(window, name, ...args)
+}

@@ -1,0 +1,102 @@
+/** The saved recordings: one file for each dictation, by which the history plays it and transcribes it again. */
+import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
+import path from 'node:path'
+import { errorMessage } from './utils/errorText'
+
+export const MAX_RECORDING_BYTES = 50 * 1024 * 1024
+const KEPT_BY_DEFAULT = 60
+const LEAST_KEPT = 10
+const MEDIA_TYPES = 'webm wav x-wav mpeg mp3 mp4 x-m4a aac ogg flac x-flac'.split(' ').map((type) => `audio/${type}`)
+const EXTENSIONS = ['.webm', '.wav', '.mp3', '.m4a', '.ogg', '.aac', '.flac']
+
+/** Where the sound came from, when it is no recording of the page's own. */
+interface Source {
+  mimeType?: string
+  filePath?: string
+}
+
+/** The errors thrown here are codes and texts that the pages know. */
+export function createRecordings(getFolder: () => string) {
+  const fileOf = (timestamp: unknown) => path.join(getFolder(), recordingName(timestamp))
+  return {
+    async save(audio: unknown, timestamp: unknown, source?: Source | null): Promise<string> {
+      const file = fileOf(timestamp)
+      const bytes = checkedBytes(audio)
+      checkSource(source ?? {})
+      await mkdir(getFolder(), { recursive: true })
+      try {
+        await writeFile(file, bytes)
+      } catch (error) {
+        // A part of a recording would later pass for the whole.
+        await rm(file, { force: true }).catch(() => {})
+        throw error
+      }
+      return file
+    },
+
+    /** Nothing when there is no such recording. */
+    async load(timestamp: unknown): Promise<Uint8Array | undefined> {
+      const file = fileOf(timestamp)
+      try {
+        return await readFile(file)
+      } catch (error) {
+        if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined
+        throw error
+      }
+    },
+
+    async remove(timestamp: unknown): Promise<void> {
+      await rm(fileOf(timestamp), { force: true })
+    },
+
+    /** Answers the names of the files that it removed. */
+    async keepNewest(wanted?: unknown): Promise<string[]> {
+      const kept = Math.max(Number.parseInt(String(wanted), 10) || KEPT_BY_DEFAULT, LEAST_KEPT)
+      const names = await readdir(getFolder()).catch(() => [])
+      const timeOf = (name: string) => Number.parseInt(name.slice('transcript-'.length), 10) || 0
+      const recordings = names
+        .filter((name) => /^transcript-.*\.webm$/.test(name))
+        .sort((one, other) => timeOf(other) - timeOf(one))
+      const removed: string[] = []
+      for (const name of recordings.slice(kept)) {
+        try {
+          await rm(path.join(getFolder(), name))
+          removed.push(name)
+        } catch (error) {
+          console.warn(`Failed to delete audio file ${name}: ${errorMessage(error)}`)
+        }
+      }
+      return removed
+    },
+
+    async removeAll(): Promise<void> {
+      await rm(getFolder(), { recursive: true, force: true })
+    },
+  }
+}
+
+/** Only plain characters of the timestamp reach the name, so that no page can name a file elsewhere. */
+function recordingName(timestamp: unknown): string {
+  if (typeof timestamp !== 'string' && typeof timestamp !== 'number') throw new Error('Invalid timestamp type')
+  const plain = String(timestamp).replace(/[^\w-]/g, '')
+  if (!plain) throw new Error('Empty or invalid timestamp')
+  return `transcript-${plain}.webm`
+}
+
+function checkedBytes(audio: unknown): Uint8Array {
+  const bytes = ArrayBuffer.isView(audio)
+    ? new Uint8Array(audio.buffer, audio.byteOffset, audio.byteLength)
+    : audio instanceof ArrayBuffer && new Uint8Array(audio)
+  if (!bytes) throw new Error('NO_AUDIO_DATA')
+  if (bytes.length === 0) throw new Error('EMPTY_AUDIO_BUFFER')
+  if (bytes.length > MAX_RECORDING_BYTES) throw new Error('AUDIO_TOO_LARGE')
+  return bytes
+}
+
+function checkSource({ mimeType, filePath }: Source): void {
+  const type = mimeType?.split(';')[0]?.trim().toLowerCase()
+  if (mimeType && !MEDIA_TYPES.includes(type ?? '')) throw new Error('UNSUPPORTED_MIME_TYPE')
+  if (filePath && !EXTENSIONS.includes(path.extname(filePath).toLowerCase())) {
+    throw new Error('UNSUPPORTED_FILE_EXTENSION')
+  }
+}

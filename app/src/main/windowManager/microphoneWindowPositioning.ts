@@ -1,0 +1,47 @@
+/** Moves the floating window where its page asks: while the user drags the button, and back to a remembered place. */
+import { screen } from 'electron'
+import { errorMessage } from '../utils/errorText'
+import { getIntendedMicrophoneSize, getMicrophoneWindow, moveMicrophoneWindow } from './microphoneWindowHandler'
+import { limitedPlace } from './microphoneWindowPlacement'
+
+const CHANNEL = 'set-microphone-window-position'
+
+export function positionMicrophoneWindow(x: unknown, y: unknown): void {
+  console.log(`${CHANNEL}: received x:`, x, 'y:', y)
+  const window = getMicrophoneWindow()
+  if (!window || window.isDestroyed()) return
+  const requested = { x: Number(x), y: Number(y) }
+  if (!Number.isFinite(requested.x) || !Number.isFinite(requested.y)) {
+    console.warn(`${CHANNEL}: ignoring non-finite coordinates`, { x, y })
+    return
+  }
+
+  const current = window.getBounds()
+  const display = screen.getDisplayNearestPoint({
+    x: Math.round(requested.x + current.width / 2),
+    y: Math.round(requested.y + current.height / 2),
+  })
+  const { place, limits } = limitedPlace(requested, current, display, process.platform === 'darwin')
+  if (place.x !== Math.round(requested.x) || place.y !== Math.round(requested.y)) {
+    const bounds = { workArea: display.workArea, ...limits }
+    const size = { width: current.width, height: current.height }
+    console.warn(`${CHANNEL}: clamped out-of-bounds coordinates`, { requested, clamped: place, bounds, window: size })
+  }
+  const wanted = { ...current, ...getIntendedMicrophoneSize(), ...place }
+  if (isSameRectangle(current, wanted)) return
+
+  try {
+    moveMicrophoneWindow(place.x, place.y)
+    const applied = window.getBounds()
+    if (!isSameRectangle(applied, wanted)) {
+      const { id, bounds, scaleFactor } = display
+      console.warn(`${CHANNEL}: OS adjusted position`, { requested, applied, display: { id, bounds, scaleFactor } })
+    }
+  } catch (error) {
+    const computed = { validX: place.x, validY: place.y }
+    console.error(`${CHANNEL}: failed to set position`, { error: errorMessage(error), requested: { x, y }, computed })
+  }
+}
+
+const isSameRectangle = (one: Electron.Rectangle, other: Electron.Rectangle) =>
+  one.x === other.x && one.y === other.y && one.width === other.width && one.height === other.height
