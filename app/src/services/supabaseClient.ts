@@ -141,6 +141,13 @@ export async function endSession(): Promise<void> {
 // Any token will do: the question is answered here.
 const forgetSession = ({ client, requests }: Connection) => requests.endSession(() => client.auth.getUser('ended'))
 
+/** Asked without the client: over a refusal it would forget the session that it has. */
+export async function isTokenAccepted(accessToken: string): Promise<boolean> {
+  const { url, key } = resolveConfig()
+  const headers = { apikey: key, Authorization: `Bearer ${accessToken}` }
+  return (await fetch(`${url}/auth/v1/user`, { headers })).ok
+}
+
 export function onAuthStateChange(callback: (event: AuthChangeEvent, session: Session | null) => void) {
   return getSupabaseClient().auth.onAuthStateChange(callback).data.subscription
 }

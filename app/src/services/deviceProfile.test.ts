@@ -1,0 +1,32 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { clearDeviceProfile, readDeviceProfile, saveDeviceProfile } from './deviceProfile'
+import { openTestPage, type TestPage } from './testPages'
+
+let page: TestPage
+beforeEach(() => {
+  page = openTestPage()
+})
+afterEach(() => {
+  vi.unstubAllGlobals()
+})
+
+it('keeps what a start without network needs, and nothing else', () => {
+  saveDeviceProfile('ada', { id: 'other', service_mode: null, tos_accepted_at: 'x', timezone: 'Europe/Paris' })
+  expect(readDeviceProfile()).toMatchObject({
+    userId: 'ada',
+    profile: { id: 'ada', service_mode: null, tos_accepted_at: 'x' },
+  })
+  expect(readDeviceProfile()?.profile).not.toHaveProperty('timezone')
+  saveDeviceProfile('', { id: 'ben' })
+  expect(readDeviceProfile()?.userId).toBe('ada')
+  clearDeviceProfile()
+  expect(readDeviceProfile()).toBeNull()
+})
+
+it.each(['{', '[]', '{"userId":"","profile":{}}', '{"userId":"ada"}', '{"userId":"ada","profile":[]}'])(
+  'reads %s as no profile',
+  (stored) => {
+    page.localStorage.setItem('vudedir-device-profile', stored)
+    expect(readDeviceProfile()).toBeNull()
+  },
+)
