@@ -1,0 +1,139 @@
+/** Holds the profile of whoever uses the main window, and completes it after a sign-in. */
+
+import { reportDesktopProviderMode } from '../../services/desktopProviderModeReport'
+import { saveDeviceProfile } from '../../services/deviceProfile'
+import {
+  getProviderMode,
+  PROVIDER_MODE_CHANGED_EVENT,
+  type ProviderMode,
+  reconcileProviderModeWithProfile,
+} from '../../services/providers'
+import { getProfile, updateProfile } from '../../services/supabase'
+import { PROFILE_UPDATED_EVENT } from '../../services/supabaseUser'
+import type { UserProfile } from '../../shared/userProfile'
+import { authStore, during } from './authStore'
+
+/** When the user accepted terms and privacy policy on the sign-in screen. The profile takes it over. */
+export const LEGAL_ACCEPTED_KEY = 'vudedir_legal_accepted_at'
+
+const SESSION_RETRIES = 3
+const SESSION_RETRY_MS = 1500
+const RELOAD_AFTER_MS = 15 * 60_000
+
+let loadedAt = 0
+/** Replaced by a newer load and by a change of account: by the time an answer is there, somebody else may use the window. */
+let currentLoad: symbol | undefined
+
+export function keepAccountProfile(): void {
+  during('authenticated', () => {
+    // From device mode a copy is held already; it serves until the account's own profile is there.
+    const holdsCopy = authStore.get().profile !== null
+    void loadAccountProfile(holdsCopy).then(reportTimeZone)
+    window.addEventListener('focus', reloadOldProfile)
+    document.addEventListener('visibilitychange', reloadOldProfile)
+    return () => {
+      window.removeEventListener('focus', reloadOldProfile)
+      document.removeEventListener('visibilitychange', reloadOldProfile)
+      currentLoad = undefined
+      loadedAt = 0
+      authStore.set({ isProfileLoading: false })
+    }
+  })
+  window.addEventListener(PROFILE_UPDATED_EVENT, ({ detail }: CustomEventInit<UserProfile>) => {
+    if (detail) holdProfile(detail)
+  })
+  window.addEventListener(PROVIDER_MODE_CHANGED_EVENT, ({ detail }: CustomEventInit<ProviderMode>) => {
+    const { profile, cloudAccount } = authStore.get()
+    if (profile && profile.id === cloudAccount) reportMode(profile, detail ?? getProviderMode())
+  })
+}
+
+function reloadOldProfile(): void {
+  if (document.visibilityState !== 'visible' || authStore.get().isProfileLoading) return
+  if (Date.now() - loadedAt >= RELOAD_AFTER_MS) void loadAccountProfile(true)
+}
+
+async function loadAccountProfile(force: boolean): Promise<UserProfile | null> {
+  const load = Symbol('load')
+  const isCurrent = () => currentLoad === load
+  currentLoad = load
+  authStore.set({ isProfileLoading: true })
+  try {
+    const loaded = await readProfile(force, isCurrent)
+    const profile = isCurrent() ? await syncLegalAcceptance(loaded) : loaded
+    if (!isCurrent()) return null
+    const mode = reconcileProviderModeWithProfile(profile)
+    holdProfile(profile)
+    reportMode(profile, mode)
+    return profile
+  } catch (error) {
+    if (isCurrent()) console.error('Failed to load profile', error)
+    return null
+  } finally {
+    if (isCurrent()) authStore.set({ isProfileLoading: false })
+  }
+}
+
+/** Right after a sign-in the backend's client may not have its session yet. */
+async function readProfile(force: boolean, isWanted: () => boolean): Promise<UserProfile> {
+  let answer = await getProfile(force)
+  for (let retry = 0; retry < SESSION_RETRIES; retry++) {
+    if (answer.error?.message !== 'Not authenticated' || !isWanted()) break
+    await new Promise((resolve) => setTimeout(resolve, SESSION_RETRY_MS))
+    answer = await getProfile(true)
+  }
+  if (!answer.profile) throw answer.error
+  return answer.profile
+}
+
+function holdProfile(profile: UserProfile): void {
+  if (profile.id !== authStore.get().cloudAccount) return
+  loadedAt = Date.now()
+  saveDeviceProfile(profile.id, profile)
+  authStore.set({ profile })
+}
+
+const reportMode = (profile: UserProfile, mode: ProviderMode) =>
+  void reportDesktopProviderMode(profile, { mode, update: updateProfile })
+
+/** Answers the new profile, or throws what the user can be told. */
+export async function handleProfileUpdate(updates: Partial<UserProfile>): Promise<UserProfile | null> {
+  const { profile, error } = await updateProfile(updates)
+  if (error) throw new Error(error.message, { cause: error })
+  return profile
+}
+
+/** Whoever accepted the terms before signing in need not do it again; the profile then also gets its first service mode. */
+async function syncLegalAcceptance(profile: UserProfile): Promise<UserProfile> {
+  const { service_mode, provider_choice, region_preference, tos_accepted_at, privacy_accepted_at } = profile
+  const accepted = window.localStorage.getItem(LEGAL_ACCEPTED_KEY)
+  const mode = service_mode || provider_choice
+  const hasAccepted = Boolean(tos_accepted_at && privacy_accepted_at)
+  if (mode && hasAccepted) {
+    window.localStorage.removeItem(LEGAL_ACCEPTED_KEY)
+    return profile
+  }
+  if (!hasAccepted && !accepted && !profile.onboarding_completed_at) return profile
+
+  const acceptedAt = accepted || profile.onboarding_completed_at || new Date().toISOString()
+  const answer = await updateProfile({
+    service_mode: service_mode || mode || 'cloud-managed',
+    provider_choice: provider_choice || mode || 'cloud-managed',
+    region_preference: region_preference || 'eu',
+    tos_accepted_at: tos_accepted_at || acceptedAt,
+    privacy_accepted_at: privacy_accepted_at || acceptedAt,
+  })
+  if (!answer.profile) {
+    console.warn('Failed to sync legal acceptance after login', answer.error)
+    return profile
+  }
+  window.localStorage.removeItem(LEGAL_ACCEPTED_KEY)
+  return answer.profile
+}
+
+async function reportTimeZone(profile: UserProfile | null): Promise<void> {
+  const { timeZone } = Intl.DateTimeFormat().resolvedOptions()
+  if (!profile || !timeZone || profile.timezone === timeZone) return
+  const { error } = await updateProfile({ timezone: timeZone })
+  if (error) console.warn('Failed to sync profile timezone', error)
+}

@@ -1,0 +1,177 @@
+/** Brings back the session at start, follows it while it lasts, and without one works for the account known to the device. */
+import type { Session } from '@supabase/supabase-js'
+import { readDeviceProfile } from '../../services/deviceProfile'
+import { readSavedSession } from '../../services/savedSession'
+import { setStorageNamespace } from '../../services/settings/storageNamespace'
+import {
+  clearAuthCache,
+  ensureSupabaseSessionHydrated,
+  getSession,
+  onAuthStateChange,
+  setSessionFromTokens,
+  signOut,
+} from '../../services/supabase'
+import { type AuthState, authStore, during, errorText, getAuthState, isInUse, setSignInStep } from './authStore'
+
+/** How long the sign-in screen or an empty window may last when the device could be used at once. */
+const SLOW_START_MS = 5000
+const CLOUD_RETRY_MS = 60_000
+
+/** The user left device mode to sign in: it must not come back by itself. */
+let wantsSignIn = false
+let finishStart = () => {}
+/** Sign-in links wait for it, because only then is it known who uses the window. */
+export const started = new Promise<void>((resolve) => {
+  finishStart = resolve
+})
+
+function switchNamespace(accountId: string | null): boolean {
+  try {
+    setStorageNamespace(accountId)
+    return true
+  } catch (error) {
+    console.error('Failed to apply storage namespace', error)
+    return false
+  }
+}
+
+/** From here on the window works for the session's account. */
+export function applySession(session: Session): void {
+  const accountId = session.user?.id
+  if (!accountId) {
+    console.warn('[Auth] Session without user; keeping the current account data')
+    return
+  }
+  wantsSignIn = false
+  const { cloudAccount, authState, profile } = authStore.get()
+  if (accountId !== cloudAccount) clearAuthCache({ preserveSession: true })
+  switchNamespace(accountId)
+  // Every refreshed token comes through here, too.
+  if (accountId === cloudAccount && authState.status === 'authenticated') return
+  authStore.set({
+    cloudAccount: accountId,
+    authState: { status: 'authenticated', email: '', error: '' },
+    // Device mode has a copy of it: whoever dictates is not interrupted.
+    profile: profile?.id === accountId ? profile : null,
+  })
+}
+
+function openDeviceMode(reason: NonNullable<AuthState['cloudSession']>): boolean {
+  const device = wantsSignIn ? null : readDeviceProfile()
+  if (!device || !switchNamespace(device.userId)) return false
+  const { status, cloudSession } = getAuthState()
+  if (status === 'device' && cloudSession === reason) return true
+  console.log('[Auth] Opening device profile without a cloud session', reason)
+  authStore.set({
+    cloudAccount: null,
+    authState: { status: 'device', email: '', error: '', cloudSession: reason },
+    profile: device.profile,
+  })
+  return true
+}
+
+function enterSignedOut(reason: NonNullable<AuthState['cloudSession']>, error = ''): void {
+  if (openDeviceMode(reason)) return
+  switchNamespace(null)
+  setSignInStep('needs-email', { error })
+}
+
+const isInvalidRefreshTokenError = (error: unknown) =>
+  /Invalid Refresh Token|Auth session missing/.test((error as Error | null)?.message ?? '')
+
+/** `invalid` when there is nothing left to bring back. */
+async function restoreStoredSession(): Promise<'ok' | 'invalid' | 'unavailable'> {
+  try {
+    const saved = await readSavedSession()
+    if (!saved) return 'invalid'
+    const { error } = await setSessionFromTokens({
+      accessToken: saved.access_token,
+      refreshToken: saved.refresh_token,
+    })
+    if (error) throw error
+    const { session } = await getSession()
+    if (!session) return 'unavailable'
+    applySession(session)
+    return 'ok'
+  } catch (error) {
+    console.warn('Failed to restore secure session', error)
+    return isInvalidRefreshTokenError(error) ? 'invalid' : 'unavailable'
+  }
+}
+
+export async function startSession(): Promise<void> {
+  const isOnline = navigator.onLine
+  const fallback = setTimeout(
+    () => {
+      if (getAuthState().status === 'loading') openDeviceMode(isOnline ? 'slow-network' : 'offline')
+    },
+    isOnline ? SLOW_START_MS : 0,
+  )
+  const giveUp = (reason: 'signed-out' | 'offline', error?: string) => {
+    // Somebody may have begun to sign in meanwhile, or be signed in already.
+    if (['loading', 'device'].includes(getAuthState().status)) enterSignedOut(reason, error)
+  }
+  try {
+    followSession()
+    await ensureSupabaseSessionHydrated()
+    const { session, error } = await getSession()
+    if (isInvalidRefreshTokenError(error)) {
+      console.warn('Invalid refresh token detected, clearing cloud session')
+      await signOut({ explicit: false })
+      giveUp('signed-out')
+    } else if (session) {
+      applySession(session)
+    } else {
+      const outcome = await restoreStoredSession()
+      if (outcome !== 'ok') giveUp(outcome === 'invalid' ? 'signed-out' : 'offline')
+    }
+  } catch (error) {
+    console.error('Failed to bootstrap Supabase session', error)
+    giveUp('offline', errorText(error, 'Unable to start session.'))
+  } finally {
+    clearTimeout(fallback)
+    finishStart()
+  }
+}
+
+function followSession(): void {
+  onAuthStateChange((event, session) => {
+    console.log('[Auth] State change', { event, hasSession: Boolean(session) })
+    if (session) applySession(session)
+    // Nobody was signed in, and a sign-in under way goes on.
+    else if (event === 'INITIAL_SESSION' || !(isInUse() || getAuthState().status === 'loading')) return
+    else enterSignedOut(event === 'SIGNED_OUT' ? 'signed-out' : 'offline')
+  })
+}
+
+/** The user signed out, which also took the device profile away. */
+export function followExplicitSignOut(): void {
+  wantsSignIn = false
+  enterSignedOut('signed-out')
+}
+
+export function handleSignInFromDevice(): void {
+  wantsSignIn = true
+  switchNamespace(null)
+  setSignInStep('needs-email', { email: '' })
+}
+
+/** Device mode ends by itself when the saved session can be used again. */
+export function retrySessionInDeviceMode(): void {
+  let isRetrying = false
+  async function retry() {
+    if (isRetrying || !navigator.onLine) return
+    isRetrying = true
+    const outcome = await restoreStoredSession()
+    isRetrying = false
+    if (outcome === 'invalid' && getAuthState().status === 'device') openDeviceMode('signed-out')
+  }
+  during('device', () => {
+    const timer = setInterval(retry, CLOUD_RETRY_MS)
+    window.addEventListener('online', retry)
+    return () => {
+      clearInterval(timer)
+      window.removeEventListener('online', retry)
+    }
+  })
+}

@@ -1,0 +1,19 @@
+import { ownSavedSession } from '../../services/savedSession'
+import { EXPLICIT_SIGN_OUT_EVENT } from '../../services/supabaseAuth'
+import { recordUseOfAccount } from './accountAnalytics'
+import { keepAccountProfile } from './accountProfile'
+import { followExplicitSignOut, retrySessionInDeviceMode, startSession } from './accountSession'
+import { followSignInLink } from './signInLink'
+import { reportSignInSummary } from './signInSummary'
+
+/** Decides who the main window works for, as long as its page lives. The page calls this once, before it draws anything. */
+export function setupAuthController(): void {
+  ownSavedSession()
+  reportSignInSummary()
+  keepAccountProfile()
+  recordUseOfAccount()
+  retrySessionInDeviceMode()
+  window.addEventListener(EXPLICIT_SIGN_OUT_EVENT, followExplicitSignOut)
+  window.vudedirAuth.onDeepLink(followSignInLink)
+  void startSession()
+}

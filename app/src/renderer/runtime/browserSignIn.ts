@@ -1,0 +1,36 @@
+/** Signing in with Google or Apple: it goes on in the system's browser and comes back as a sign-in link. */
+import { signInWithApple, signInWithGoogle } from '../../services/supabase'
+import { errorText, getAuthState, setSignInStep } from './authStore'
+
+let isStarting = false
+let hasLeftApple = false
+
+/** The user went back to the e-mail step: Apple's answer is no longer wanted. */
+export const isAppleRequestAbandoned = () => hasLeftApple
+
+export const handleContinueWithGoogle = () => startBrowserSignIn('google')
+export const handleContinueWithApple = () => startBrowserSignIn('apple')
+
+async function startBrowserSignIn(provider: 'google' | 'apple'): Promise<void> {
+  if (isStarting || getAuthState().status === 'verifying') return
+  isStarting = true
+  if (provider === 'apple') hasLeftApple = false
+  setSignInStep('oauth-starting', { oauthProvider: provider })
+  const isWaited = () => getAuthState().status === 'oauth-starting'
+  try {
+    await (provider === 'apple' ? signInWithApple() : signInWithGoogle())
+    if (isWaited()) setSignInStep('oauth-waiting', { oauthProvider: provider })
+  } catch (error) {
+    console.error('Failed to initiate browser sign-in', error)
+    if (isWaited()) setSignInStep('needs-email', { error: errorText(error, 'Unable to start browser sign-in.') })
+  } finally {
+    isStarting = false
+  }
+}
+
+export function handleUseEmailInstead(): void {
+  const { status, oauthProvider } = getAuthState()
+  if (status !== 'oauth-waiting') return
+  if (oauthProvider === 'apple') hasLeftApple = true
+  setSignInStep('needs-email')
+}

@@ -1,0 +1,57 @@
+/** Signing in with a code that comes by e-mail. */
+import type { Session } from '@supabase/supabase-js'
+import { sendEmailOtp, verifyEmailOtp } from '../../services/supabase'
+import { restoreArchivedUsageForCurrentUser } from '../../services/supabaseAuth'
+import { recordSignUp } from './accountAnalytics'
+import { applySession } from './accountSession'
+import { type AuthState, errorText, getAuthState, setSignInStep } from './authStore'
+
+const BUSY: AuthState['status'][] = ['sending', 'resending', 'verifying', 'oauth-starting', 'oauth-waiting']
+
+export async function handleRequestOtp(email: string): Promise<void> {
+  const isResend = getAuthState().status === 'code-sent'
+  if (!email || BUSY.includes(getAuthState().status)) return
+  const step = isResend ? 'resending' : 'sending'
+  setSignInStep(step, { email })
+  let next: () => void
+  try {
+    const { error } = await sendEmailOtp(email)
+    if (error) throw error
+    next = () => setSignInStep('code-sent')
+  } catch (error) {
+    console.error('Failed to send OTP', error)
+    const text = errorText(error, 'Unable to send code. Please try again.')
+    next = () => setSignInStep(isResend ? 'code-sent' : 'needs-email', { error: text })
+  }
+  // The user may have chosen another way meanwhile.
+  if (getAuthState().status === step) next()
+}
+
+export const handleResendOtp = () => handleRequestOtp(getAuthState().email)
+
+export const handleChangeEmail = () => setSignInStep('needs-email', { email: '' })
+
+export async function handleVerifyOtp(token: string): Promise<void> {
+  if (!token) return
+  const { email } = getAuthState()
+  setSignInStep('verifying')
+  try {
+    const { data, error } = await verifyEmailOtp({ email, token })
+    if (error) throw error
+    if (!data.session) throw new Error('Unable to start session.')
+    applySession(data.session)
+    void finishSignIn(data.session)
+  } catch (error) {
+    console.error('Failed to verify OTP', error)
+    if (getAuthState().status !== 'verifying') return
+    setSignInStep('code-sent', { error: errorText(error, 'Invalid or expired code.') })
+  }
+}
+
+async function finishSignIn(session: Session): Promise<void> {
+  recordSignUp(session, 'email_otp')
+  // The link in the same mail has served its purpose, too.
+  await window.vudedirAuth.clearAuthState().catch((error) => console.warn('Failed to clear auth state', error))
+  const { restored } = await restoreArchivedUsageForCurrentUser()
+  if (restored) console.log('Successfully restored archived usage for user:', session.user.id)
+}

@@ -1,0 +1,23 @@
+import { useSyncExternalStore } from 'react'
+import { handleProfileUpdate } from './accountProfile'
+import { handleSignInFromDevice } from './accountSession'
+import { authStore } from './authStore'
+import { handleContinueWithApple, handleContinueWithGoogle, handleUseEmailInstead } from './browserSignIn'
+import { handleChangeEmail, handleRequestOtp, handleResendOtp, handleVerifyOtp } from './emailSignIn'
+import { clearDeepLinkLogin } from './signInLink'
+
+const handlers = {
+  handleRequestOtp,
+  handleVerifyOtp,
+  handleResendOtp,
+  handleChangeEmail,
+  handleContinueWithGoogle,
+  handleContinueWithApple,
+  handleUseEmailInstead,
+  handleProfileUpdate,
+  handleSignInFromDevice,
+  clearDeepLinkLogin,
+}
+
+/** Who uses the main window, and what the sign-in screen can do. `setupAuthController` has to run before. */
+export const useAuthController = () => ({ ...useSyncExternalStore(authStore.subscribe, authStore.get), ...handlers })
