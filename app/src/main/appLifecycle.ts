@@ -15,6 +15,7 @@ import { setupPermissionRules } from './permissionRules'
 import { relayPowerEvents } from './powerEvents'
 import { setIsQuitting } from './quitting'
 import { setupSecondInstance } from './secondInstance'
+import { unregisterGlobalShortcuts } from './shortcutHandler'
 import { broadcastAuthState, setupSignInGate } from './signInGate'
 import {
   dispatchWaitingAuthPayloads,
@@ -39,6 +40,10 @@ export function startAppLifecycle(start: { jumpTask: string | null; wasRelaunche
   if (start.jumpTask) enqueueTaskAction(start.jumpTask)
   setupSecondInstance(start.wasRelaunched)
   listenForOpenedLinks()
+  app.on('will-quit', () => {
+    console.log('App is quitting. Unregistering global shortcuts.')
+    unregisterGlobalShortcuts()
+  })
   app.on('window-all-closed', () => {
     if (process.platform === 'darwin') return
     console.log('All windows closed. Quitting app.')

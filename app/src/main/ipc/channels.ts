@@ -8,10 +8,12 @@ import {
   requests,
   type SyncRequests,
   syncRequests,
+  type WindowMessages,
   type WindowName,
 } from '../../shared/channels'
 import { assertTrustedSender } from '../utils/security'
 import { getWindows } from '../windowManager'
+import { sendToWindow } from './windowMessages'
 
 export { sendToPage, sendToWindow } from './windowMessages'
 
@@ -90,4 +92,13 @@ function forTrustedSender<Result, Refused>(
     throw error
   }
   return handle()
+}
+
+/** Sends to those of the named windows that exist, in the order of their names. */
+export function sendToWindows<Name extends keyof WindowMessages>(
+  windows: readonly WindowName[],
+  name: Name,
+  ...args: WindowMessages[Name]
+) {
+  for (const window of getWindows(windows)) sendToWindow(window, name, ...args)
 }

@@ -2,8 +2,10 @@ import { app, type Display, screen } from 'electron'
 import { readHotkey } from '../../shared/hotkeys'
 import type { DisplayInfo } from '../../shared/screen'
 import { openExternalLink } from '../externalLinks'
+import { setOnboardingActive } from '../onboarding'
 import { settingsStore } from '../settingsStore'
 import { sendSettingsUpdate } from '../settingsUpdates'
+import { reregisterGlobalShortcuts } from '../shortcutHandler'
 import { getWindows } from '../windowManager'
 import { answer, listen, sendToWindow } from './channels'
 import { failure, reportFailure } from './outcomes'
@@ -29,8 +31,13 @@ export function setupSystemHandlers(): void {
     const [window] = getWindows(['microphone'])
     if (window && !window.webContents.isLoading()) sendToWindow(window, 'frequency-data', level)
   })
+  listen('reregister-shortcuts', () => {
+    console.log('Re-registering global shortcuts with new hotkeys')
+    reregisterGlobalShortcuts()
+  })
   listen('set-onboarding-active', (_event, active) => {
     console.log(`Setting onboarding active state to: ${active}`)
+    setOnboardingActive(active)
     sendSettingsUpdate('onboardingActive', active, ['microphone'])
   })
   listen('cancel-recording', (_event, request) => {

@@ -1,0 +1,36 @@
+import type { TriggerSource } from '../shared/recordingState'
+import { getIsRecording, reportRefusedTrigger, startPromptRecording } from './appState'
+import { getOnboardingActive } from './onboarding'
+import { captureSelectedText } from './selectionCapture'
+
+/** Gestures of the key listener by the names under which they ask; everything else is a hotkey. */
+const GESTURE_SOURCES: Record<string, TriggerSource> = {
+  'Control+Option': 'context_chord',
+  'Ctrl double-tap': 'context_double_tap',
+}
+
+/** Starts a spoken question about what is selected in the application in front, be it nothing. */
+export async function triggerPromptRecording(trigger: {
+  acceleratorLabel: string
+  releaseModifiers?: readonly string[]
+}): Promise<void> {
+  const { acceleratorLabel: label, releaseModifiers } = trigger
+  if (getOnboardingActive()) {
+    console.log(`Selected text action ${label} ignored - onboarding active`)
+    reportRefusedTrigger('context_shortcut', 'prompt', 'onboarding-active')
+    return
+  }
+  // Before anything is copied: the application in front may be the one that is dictated into.
+  if (getIsRecording()) {
+    console.log(`Selected text action ${label} ignored - recording already active`)
+    return
+  }
+  console.log(`Selected text action ${label} triggered`)
+  const selection = await captureSelectedText({ releaseModifiers })
+  if (getIsRecording()) return
+  console.log(`Selected text action: selection ${selection ? 'captured' : 'absent'}`)
+  const triggerSource = GESTURE_SOURCES[label] ?? 'context_shortcut'
+  if (!startPromptRecording(selection, { triggerSource })) {
+    console.warn('Selected text shortcut failed to start prompt mode.')
+  }
+}

@@ -1,0 +1,107 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { insertText } from './insertionQueue'
+import { captureSelectedText, getModifiersToRelease } from './selectionCapture'
+import { clipboard, clipboardContents, clipboardFaults } from './testClipboard'
+import { releaseHeldModifiers, sendCopyShortcut, sendPasteShortcut } from './utils/keyboardShortcuts'
+
+vi.mock('electron', () => import('./testClipboard'))
+vi.mock('./utils/keyboardShortcuts', () => ({
+  releaseHeldModifiers: vi.fn(),
+  sendCopyShortcut: vi.fn(),
+  sendPasteShortcut: vi.fn(),
+}))
+
+const usersOwn = new Map([
+  ['text/plain', 'mine'],
+  ['image/png', 'a picture'],
+])
+
+/** What the application in front puts on the clipboard, and how long it takes. */
+const answerCopy = (selection: string, afterMs = 30) =>
+  vi.mocked(sendCopyShortcut).mockImplementation(async () => {
+    if (selection) setTimeout(() => clipboard.writeText(selection), afterMs)
+    return true
+  })
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  for (const level of ['log', 'info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue()
+  clipboardContents.clear()
+  for (const [type, value] of usersOwn) clipboardContents.set(type, value)
+  vi.mocked(releaseHeldModifiers).mockReturnValue(0)
+  vi.mocked(sendPasteShortcut).mockResolvedValue(true)
+})
+afterEach(async () => {
+  delete clipboardFaults.read
+  await vi.runAllTimersAsync()
+  vi.useRealTimers()
+  vi.resetAllMocks()
+})
+
+async function capture(options?: Parameters<typeof captureSelectedText>[0]) {
+  const startedAt = Date.now()
+  let took = 0
+  const captured = captureSelectedText(options).finally(() => {
+    took = Date.now() - startedAt
+  })
+  await vi.runAllTimersAsync()
+  return { text: await captured, took }
+}
+
+describe('the selection', () => {
+  test('is what the application copies, and the clipboard is as before', async () => {
+    answerCopy(' chosen words ')
+    expect((await capture()).text).toBe(' chosen words ')
+    expect(clipboardContents).toEqual(usersOwn)
+  })
+
+  test('is empty after half a second when nothing is selected, whatever the clipboard held', async () => {
+    answerCopy('')
+    const { text, took } = await capture()
+    expect(text).toBe('')
+    expect(took).toBeGreaterThanOrEqual(500)
+    expect(took).toBeLessThan(550)
+    expect(clipboardContents).toEqual(usersOwn)
+  })
+
+  test('is the selection also right after a paste', async () => {
+    answerCopy('chosen words')
+    void insertText('dictated', {})
+    await vi.advanceTimersByTimeAsync(150)
+    expect(await clipboard.readText()).toBe('dictated')
+    expect((await capture()).text).toBe('chosen words')
+    expect(clipboardContents).toEqual(usersOwn)
+  })
+
+  test('is copied once the modifiers of the hotkey are up', async () => {
+    answerCopy('chosen words')
+    vi.mocked(releaseHeldModifiers).mockReturnValue(2)
+    void captureSelectedText({ releaseModifiers: ['control', 'alt'] })
+    await vi.advanceTimersByTimeAsync(119)
+    expect(releaseHeldModifiers).not.toHaveBeenCalled()
+    await vi.advanceTimersByTimeAsync(1)
+    expect(releaseHeldModifiers).toHaveBeenCalledExactlyOnceWith(['control', 'alt'])
+    expect(sendCopyShortcut).not.toHaveBeenCalled()
+    await vi.advanceTimersByTimeAsync(15)
+    expect(sendCopyShortcut).toHaveBeenCalledOnce()
+  })
+
+  test.each([
+    ['Copy cannot be sent', () => vi.mocked(sendCopyShortcut).mockResolvedValue(false)],
+    ['Copy fails', () => vi.mocked(sendCopyShortcut).mockRejectedValue(new Error('No keyboard'))],
+    ['the clipboard cannot be read', () => Object.assign(clipboardFaults, { read: new Error('In use') })],
+  ])('counts as empty when %s, and the clipboard is as before', async (_case, prepare) => {
+    prepare()
+    expect((await capture()).text).toBe('')
+    expect(clipboardContents).toEqual(usersOwn)
+  })
+})
+
+test.each([
+  ['Control+Alt+C', ['control', 'alt']],
+  ['Command+Option+G', ['alt']],
+  ['Shift+CommandOrControl+Ctrl+K', ['shift', 'control']],
+  ['', []],
+])('the modifiers to release of %j are %j', (accelerator, modifiers) => {
+  expect(getModifiersToRelease(accelerator)).toEqual(modifiers)
+})

@@ -1,0 +1,80 @@
+/** Reads what is selected in the application in front: by Copy, with the user's own clipboard back afterwards. */
+import { clipboard } from 'electron'
+import { wait } from '../utils/wait'
+import { borrowClipboardSoon } from './borrowedClipboard'
+import { captureClipboardSnapshot, restoreClipboardSnapshot } from './clipboardContent'
+import { releaseHeldModifiers, sendCopyShortcut } from './utils/keyboardShortcuts'
+
+/** Time for the user to let go of the hotkey, and for the application to notice that its modifiers are up. */
+const MODIFIER_RELEASE_DELAY_MS = 120
+const MODIFIER_SETTLE_MS = 15
+const SELECTION_CAPTURE_TIMEOUT_MS = 500
+const SELECTION_CAPTURE_POLL_MS = 25
+
+interface CaptureOptions {
+  /** Those of the hotkey that asked: with them held, Copy would be another shortcut. */
+  releaseModifiers?: readonly string[]
+  settleMs?: number
+  timeoutMs?: number
+}
+
+/** The empty text when nothing is selected, or when it cannot be told. */
+export function captureSelectedText(options: CaptureOptions = {}): Promise<string> {
+  return borrowClipboardSoon(async () => {
+    const snapshot = await captureClipboardSnapshot()
+    if (!snapshot) {
+      console.warn('Selection capture: clipboard snapshot failed; treating as no selection.')
+      return ''
+    }
+    try {
+      // What the clipboard held before must not count as the selection.
+      clipboard.clear()
+    } catch {
+      console.warn('Selection capture: failed to clear clipboard; treating as no selection.')
+      return ''
+    }
+    try {
+      return await copySelection(options)
+    } catch (error) {
+      console.warn('Selection capture failed; treating as no selection.', error)
+      return ''
+    } finally {
+      await restoreClipboardSnapshot(snapshot)
+    }
+  })
+}
+
+async function copySelection(options: CaptureOptions): Promise<string> {
+  const { releaseModifiers = [], settleMs = 0, timeoutMs = SELECTION_CAPTURE_TIMEOUT_MS } = options
+  await wait(settleMs + (releaseModifiers.length ? MODIFIER_RELEASE_DELAY_MS : 0))
+  if (releaseHeldModifiers(releaseModifiers) > 0) await wait(MODIFIER_SETTLE_MS)
+  if (!(await sendCopyShortcut())) {
+    console.warn('Selection capture: copy shortcut could not be sent; treating as no selection.')
+    return ''
+  }
+  const deadline = Date.now() + timeoutMs
+  while (Date.now() < deadline) {
+    await wait(SELECTION_CAPTURE_POLL_MS)
+    const text = await clipboard.readText()
+    if (text.trim()) return text
+  }
+  return ''
+}
+
+/** The modifiers of a hotkey by the key injector's names. */
+export function getModifiersToRelease(accelerator: string): string[] {
+  const names: Record<string, string> = {
+    shift: 'shift',
+    alt: 'alt',
+    option: 'alt',
+    altgr: 'alt',
+    control: 'control',
+    ctrl: 'control',
+    commandorcontrol: process.platform === 'darwin' ? 'command' : 'control',
+    meta: 'command',
+    super: 'command',
+    win: 'command',
+    windows: 'command',
+  }
+  return [...new Set(accelerator.split('+').flatMap((part) => names[part.trim().toLowerCase()] ?? []))]
+}

@@ -1,0 +1,140 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+
+const { hotkeys, stored, taken, sent, appState, emitMainAnalyticsEvent } = vi.hoisted(() => ({
+  /** What is registered with the system. */
+  hotkeys: new Map<string, () => void>(),
+  stored: new Map<string, unknown>(),
+  /** Accelerators that belong to other programs. */
+  taken: new Set<string>(),
+  sent: [] as unknown[][],
+  appState: { toggleIsRecording: vi.fn(), reportRefusedTrigger: vi.fn() },
+  emitMainAnalyticsEvent: vi.fn(),
+}))
+vi.mock('electron', () => ({
+  globalShortcut: {
+    register(accelerator: string, action: () => void) {
+      if (accelerator.includes('Delete')) throw new Error('conversion failure')
+      if (taken.has(accelerator) || hotkeys.has(accelerator)) return false
+      hotkeys.set(accelerator, action)
+      return true
+    },
+    unregisterAll: () => hotkeys.clear(),
+  },
+}))
+vi.mock('./settingsStore', () => ({
+  settingsStore: {
+    get: (key: string) => stored.get(key),
+    set: (key: string, value: unknown) => stored.set(key, value),
+    delete: (key: string) => stored.delete(key),
+  },
+}))
+vi.mock('./ipc/channels', () => ({ sendToWindows: (...message: unknown[]) => sent.push(message) }))
+vi.mock('./appState', () => appState)
+vi.mock('./mainAnalytics', () => ({ emitMainAnalyticsEvent }))
+vi.mock('./promptTrigger', () => ({ triggerPromptRecording: vi.fn() }))
+vi.mock('./selectionCapture', async () => ({
+  captureSelectedText: async () => ' a word ',
+  getModifiersToRelease: () => [],
+}))
+
+const systemHere = process.platform
+/** The defaults are chosen as the modules load. */
+async function startOn(platform: NodeJS.Platform) {
+  Object.defineProperty(process, 'platform', { value: platform })
+  vi.resetModules()
+  const handler = await import('./shortcutHandler')
+  handler.registerGlobalShortcuts()
+  return handler
+}
+
+beforeEach(() => {
+  for (const level of ['log', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue()
+  for (const state of [hotkeys, stored, taken]) state.clear()
+  sent.length = 0
+})
+afterEach(() => {
+  Object.defineProperty(process, 'platform', { value: systemHere })
+  vi.clearAllMocks()
+})
+
+describe('a hotkey', () => {
+  test('does its work in the windows', async () => {
+    await startOn('win32')
+    const press = (accelerator: string) => hotkeys.get(accelerator)?.()
+    press('Control+Space')
+    press('Control+Alt+Space')
+    press('Control+Tab')
+    press('Control+Alt+V')
+    press('Control+G')
+    expect(appState.toggleIsRecording).toHaveBeenCalledExactlyOnceWith({ triggerSource: 'global_shortcut' })
+    await vi.waitFor(() =>
+      expect(sent).toEqual([
+        [['main', 'microphone'], 'cancel-recording', { source: 'cancel-hotkey' }],
+        [['main', 'microphone'], 'regenerate-latest-transcript'],
+        [['main', 'microphone'], 'paste-latest-transcript'],
+        [['main'], 'add-to-glossary', 'a word'],
+      ]),
+    )
+  })
+
+  test('does nothing while a new user is shown around', async () => {
+    await startOn('linux')
+    const { setOnboardingActive } = await import('./onboarding')
+    setOnboardingActive(true)
+    for (const press of hotkeys.values()) press()
+    expect(sent).toEqual([])
+    expect(appState.toggleIsRecording).not.toHaveBeenCalled()
+    expect(appState.reportRefusedTrigger.mock.calls).toEqual([
+      ['global_shortcut', 'transcription', 'onboarding-active'],
+    ])
+  })
+
+  test('that changed works once it is registered again', async () => {
+    const { registerGlobalShortcuts, reregisterGlobalShortcuts, unregisterGlobalShortcuts } = await startOn('win32')
+    stored.set('recordHotkey', 'Control+F9')
+    registerGlobalShortcuts()
+    expect(hotkeys.has('Control+Space')).toBe(true)
+    reregisterGlobalShortcuts()
+    expect([hotkeys.has('Control+Space'), hotkeys.has('Control+F9')]).toEqual([false, true])
+    unregisterGlobalShortcuts()
+    expect(hotkeys.size).toBe(0)
+  })
+
+  test('that cannot be registered stops no other, and a lost dictation hotkey is reported', async () => {
+    stored.set('cancelHotkey', 'Escape').set('regenerateHotkey', 'Control+Delete')
+    taken.add('Control+Space')
+    await startOn('win32')
+    expect([...hotkeys.keys()]).toEqual(['Control+Alt+C', 'Control+Alt+V', 'Control+G'])
+    expect(emitMainAnalyticsEvent).toHaveBeenCalledExactlyOnceWith('global_shortcut_registration_failed', {
+      shortcut_kind: 'dictation',
+      accelerator: 'Control+Space',
+      reason: 'registration-failed',
+    })
+  })
+})
+
+describe('stored hotkeys', () => {
+  test('of earlier versions are taken over', async () => {
+    stored.set('promptHotkey', '  ').set('pauseHotkey', 'Control+F8')
+    await startOn('win32')
+    expect(hotkeys.has('Control+F8')).toBe(true)
+    expect(Object.fromEntries(stored)).toEqual({ promptHotkey: 'Control+F8' })
+  })
+
+  test('leave the macOS chord to the key listener, and elsewhere stand for a hotkey', async () => {
+    stored.set('promptHotkey', '__MAC_CONTROL_OPTION__')
+    await startOn('darwin')
+    expect(hotkeys.size).toBe(5)
+    hotkeys.clear()
+    await startOn('win32')
+    expect(hotkeys.has('Control+Alt+C')).toBe(true)
+  })
+
+  test('for pasting the latest text fall back to the default on macOS when the keys are taken', async () => {
+    stored.set('pasteLatestHotkey', 'Command+Shift+P')
+    taken.add('Command+Shift+P')
+    await startOn('darwin')
+    expect(hotkeys.has('Command+Shift+V')).toBe(true)
+    expect(stored.get('pasteLatestHotkey')).toBe('Command+Shift+V')
+  })
+})

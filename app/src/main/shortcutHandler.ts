@@ -1,0 +1,117 @@
+/** The global hotkeys, which work in every application, but only while somebody is signed in. */
+import { globalShortcut } from 'electron'
+import { DEFAULT_HOTKEYS, type HotkeyName, isMacPromptChordHotkey, isValidHotkey } from '../shared/hotkeys'
+import { reportRefusedTrigger, toggleIsRecording } from './appState'
+import { sendToWindows } from './ipc/channels'
+import { emitMainAnalyticsEvent } from './mainAnalytics'
+import { getOnboardingActive } from './onboarding'
+import { triggerPromptRecording } from './promptTrigger'
+import { captureSelectedText, getModifiersToRelease } from './selectionCapture'
+import { settingsStore } from './settingsStore'
+import { migrateStoredHotkeys, readStoredHotkey } from './storedHotkeys'
+import { guardKeyRepeat } from './utils/hotkeyRepeatGuard'
+
+type Action = (accelerator: string) => void
+
+/** In the order of their registration: of two hotkeys with the same keys the first one gets them. */
+const ACTIONS: Record<HotkeyName, Action> = {
+  recordHotkey: toggleDictation,
+  cancelHotkey: unlessOnboarding('', () =>
+    sendToWindows(['main', 'microphone'], 'cancel-recording', { source: 'cancel-hotkey' }),
+  ),
+  promptHotkey: (accelerator) =>
+    void triggerPromptRecording({
+      acceleratorLabel: accelerator,
+      releaseModifiers: getModifiersToRelease(accelerator),
+    }),
+  regenerateHotkey: unlessOnboarding(' for transcript regeneration', () =>
+    sendToWindows(['main', 'microphone'], 'regenerate-latest-transcript'),
+  ),
+  pasteLatestHotkey: unlessOnboarding(' for pasting latest transcript', () =>
+    sendToWindows(['main', 'microphone'], 'paste-latest-transcript'),
+  ),
+  addToGlossaryHotkey: unlessOnboarding(' for adding to glossary', (accelerator) => void addToGlossary(accelerator)),
+}
+
+let isRegistered = false
+
+export function registerGlobalShortcuts(): void {
+  if (isRegistered) return
+  isRegistered = true
+  migrateStoredHotkeys()
+  for (const [name, action] of Object.entries(ACTIONS) as [HotkeyName, Action][]) {
+    const accelerator = readStoredHotkey(name)
+    if (isMacPromptChordHotkey(accelerator)) {
+      console.log('Selected text action will use the macOS Control+Option chord listener.')
+    } else if (tryRegisterShortcut(accelerator, action)) {
+      console.log(`Global shortcut registered successfully: ${accelerator}`)
+    } else if (name === 'recordHotkey') {
+      const failure = { shortcut_kind: 'dictation', accelerator, reason: 'registration-failed' }
+      emitMainAnalyticsEvent('global_shortcut_registration_failed', failure)
+    } else if (name === 'pasteLatestHotkey' && process.platform === 'darwin') {
+      fallBackToDefault(name, accelerator)
+    }
+  }
+}
+
+export function unregisterGlobalShortcuts(): void {
+  if (!isRegistered) return
+  isRegistered = false
+  globalShortcut.unregisterAll()
+}
+
+/** Puts changed hotkeys into effect. */
+export function reregisterGlobalShortcuts(): void {
+  unregisterGlobalShortcuts()
+  registerGlobalShortcuts()
+}
+
+function tryRegisterShortcut(accelerator: string, action: Action): boolean {
+  if (!isValidHotkey(accelerator)) {
+    console.warn(`Skipping registration for invalid accelerator: ${accelerator}`)
+    return false
+  }
+  try {
+    const run = guardKeyRepeat(accelerator, () => action(accelerator))
+    if (globalShortcut.register(accelerator, run)) return true
+    console.warn(`Global shortcut registration failed (likely already in use): ${accelerator}`)
+  } catch (error) {
+    console.error(`Global shortcut registration threw for ${accelerator}:`, error)
+  }
+  return false
+}
+
+function fallBackToDefault(name: HotkeyName, taken: string): void {
+  const accelerator = DEFAULT_HOTKEYS[name]
+  if (accelerator === taken) return
+  if (tryRegisterShortcut(accelerator, ACTIONS[name])) {
+    settingsStore.set(name, accelerator)
+    console.log(`Global shortcut fallback registered for paste latest: ${accelerator}`)
+  } else {
+    console.warn('Failed to register paste latest shortcut (primary and fallback)')
+  }
+}
+
+function unlessOnboarding(purpose: string, action: Action): Action {
+  return (accelerator) => {
+    if (getOnboardingActive()) {
+      console.log(`Global shortcut ${accelerator} ignored - onboarding active`)
+      return
+    }
+    console.log(`Global shortcut ${accelerator} triggered${purpose}`)
+    action(accelerator)
+  }
+}
+
+function toggleDictation(accelerator: string): void {
+  if (getOnboardingActive()) reportRefusedTrigger('global_shortcut', 'transcription', 'onboarding-active')
+  unlessOnboarding('', () => toggleIsRecording({ triggerSource: 'global_shortcut' }))(accelerator)
+}
+
+/** The window hears of it in any case, and tells the user when nothing was selected. */
+async function addToGlossary(accelerator: string): Promise<void> {
+  // Nobody waits to speak here, so a slow application gets more time than for a question.
+  const patience = { settleMs: 160, timeoutMs: 1240 }
+  const selection = await captureSelectedText({ releaseModifiers: getModifiersToRelease(accelerator), ...patience })
+  sendToWindows(['main'], 'add-to-glossary', selection.trim())
+}
