@@ -3,6 +3,9 @@
  * session sign each other out. One window owns the session: it alone refreshes, saves and clears it, the others read it.
  */
 import type { StoredAuthSession } from '../shared/signIn'
+import { withLimit } from '../utils/withLimit'
+
+const SESSION_HYDRATION_READ_TIMEOUT_MS = 3000
 
 let isOwner = false
 
@@ -15,7 +18,11 @@ export const ownsSavedSession = () => isOwner
 
 /** Null without a bridge, and when a token is missing. */
 export async function readSavedSession(): Promise<StoredAuthSession | null> {
-  const saved = (await window.vudedirAuth?.getSecureSession?.()) as Record<string, string> | null | undefined
+  const reading = Promise.resolve(window.vudedirAuth?.getSecureSession?.())
+  const saved = (await withLimit('Secure session read', SESSION_HYDRATION_READ_TIMEOUT_MS, reading)) as
+    | Record<string, string>
+    | null
+    | undefined
   const access_token = saved?.access_token || saved?.accessToken
   const refresh_token = saved?.refresh_token || saved?.refreshToken
   return access_token && refresh_token ? { access_token, refresh_token } : null

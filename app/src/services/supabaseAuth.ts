@@ -90,7 +90,11 @@ export async function signOut({ explicit = true } = {}): Promise<{ error: Error 
     (reason: Error) => reason,
   )
   clearAuthCache()
-  if (explicit) window.dispatchEvent(new Event(EXPLICIT_SIGN_OUT_EVENT))
+  if (explicit) {
+    // A profile that was on its way may have brought it back.
+    clearDeviceProfile()
+    window.dispatchEvent(new Event(EXPLICIT_SIGN_OUT_EVENT))
+  }
   return { error }
 }
 

@@ -1,11 +1,11 @@
 /** The one backend client of a window. It keeps the session in memory; across restarts the credential store keeps it. */
 import { type AuthChangeEvent, createClient, type Session, type SupabaseClient } from '@supabase/supabase-js'
 import { productAddresses } from '../shared/serviceAddresses'
+import { withLimit } from '../utils/withLimit'
 import { SUPABASE_ANON_KEY, SUPABASE_URL } from './config'
 import { clearSavedSession, ownsSavedSession, readSavedSession, saveSession } from './savedSession'
 import { createSessionRequests } from './sessionRequests'
 
-const SESSION_HYDRATION_READ_TIMEOUT_MS = 3000
 const SESSION_HYDRATION_SET_TIMEOUT_MS = 5000
 const SIGN_OUT_TIMEOUT_MS = 5000
 /** The client refreshes a token that has less left. */
@@ -90,7 +90,7 @@ export async function ensureSupabaseSessionHydrated(): Promise<SupabaseClient> {
 
 async function hydrate(connection: Connection): Promise<void> {
   try {
-    const saved = await withLimit('Secure session read', SESSION_HYDRATION_READ_TIMEOUT_MS, readSavedSession())
+    const saved = await readSavedSession()
     if (connection.isOwner) {
       if (saved) await restore(connection, saved)
       connection.isHydrated = true
@@ -114,28 +114,19 @@ async function restore({ client }: Connection, saved: { access_token: string; re
   if (error) throw error
 }
 
-async function withLimit<Result>(label: string, limit: number, step: Promise<Result>): Promise<Result> {
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const timeout = new Promise<never>((_resolve, reject) => {
-    timer = setTimeout(() => reject(new Error(`${label} timed out after ${limit}ms`)), limit)
-  })
-  return Promise.race([step, timeout]).finally(() => clearTimeout(timer))
-}
-
 function millisecondsLeft(accessToken: string): number {
   const payload = accessToken.split('.')[1]?.replace(/-/g, '+').replace(/_/g, '/') ?? ''
   return JSON.parse(atob(payload)).exp * 1000 - Date.now()
 }
 
-/** Ends the session on this device, whether or not the backend hears of it. */
+/** Ends the session: here at once, then at the backend, if it can be reached. */
 export async function endSession(): Promise<void> {
   const connection = connect()
   const { client, session } = connection
-  if (session) {
-    const telling = client.auth.admin.signOut(session.access_token, 'local')
-    await withLimit('Sign-out', SIGN_OUT_TIMEOUT_MS, telling).catch((error) => console.warn('[Auth]', error))
-  }
   await forgetSession(connection)
+  if (!session) return
+  const telling = client.auth.admin.signOut(session.access_token, 'local')
+  await withLimit('Sign-out', SIGN_OUT_TIMEOUT_MS, telling).catch((error) => console.warn('[Auth]', error))
 }
 
 // Any token will do: the question is answered here.
