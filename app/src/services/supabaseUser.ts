@@ -11,8 +11,16 @@ interface ProfileAnswer {
   error: Error | null
 }
 
-/** Emptied by replacing it: an answer that was asked for before goes into the old one. */
-let cache: { user?: User | null; profile?: UserProfile } = {}
+interface Cache {
+  accountId?: string
+  user?: User | null
+  profile?: UserProfile
+  /** Several modules ask right after a sign-in, and a new account gets one row. */
+  loading?: Promise<ProfileAnswer>
+}
+
+/** Of one account. Emptied by replacing it: an answer that was asked for before goes into the old one. */
+let cache: Cache = {}
 
 const notAuthenticated = (): ProfileAnswer => ({ profile: null, error: new Error('Not authenticated') })
 
@@ -30,26 +38,39 @@ export async function getCurrentUser(forceRefresh = false): Promise<{ user: User
 export async function getSession(): Promise<{ session: Session | null; error: Error | null }> {
   const client = await ensureSupabaseSessionHydrated()
   const { data, error } = await client.auth.getSession()
-  if (data.session) updateSharedAuthState(data.session, cache.profile)
-  return { session: data.session, error }
+  const { session } = data
+  if (session) {
+    if (cache.accountId !== session.user.id) cache = { accountId: session.user.id }
+    updateSharedAuthState(session, cache.profile)
+  }
+  return { session, error }
 }
 
 export async function getProfile(forceRefresh = false): Promise<ProfileAnswer> {
   const session = (await getSession()).session ?? (await getSession()).session
   if (!session?.user?.id) return notAuthenticated()
-  const { id } = session.user
-  if (!forceRefresh) {
-    cache.profile = [cache.profile, getSharedAuthState()?.profile].find((profile) => profile?.id === id) ?? undefined
-    if (cache.profile) return { profile: cache.profile, error: null }
-  }
-
   const current = cache
+  if (!forceRefresh) {
+    const shared = getSharedAuthState()?.profile
+    if (shared?.id === session.user.id) current.profile ??= shared
+    if (current.profile) return { profile: current.profile, error: null }
+  }
+  current.loading ??= loadProfile(current, session).finally(() => {
+    current.loading = undefined
+  })
+  return current.loading
+}
+
+async function loadProfile(current: Cache, session: Session): Promise<ProfileAnswer> {
+  const before = current.profile
   const client = await ensureSupabaseSessionHydrated()
-  const { data, error } = await readRow(client, id)
+  const { data, error } = await readRow(client, session.user.id)
   const isMissing = error?.code === 'PGRST116' || error?.code === 'PGRST106'
   const row = isMissing ? await createProfileStub(client, session.user) : data
   if (!row) return { profile: null, error }
   const profile = await normalizeProfileDefaults(client, row)
+  // What was written while this was read is newer.
+  if (current.profile !== before) return { profile: current.profile ?? profile, error: null }
   keepProfile(current, session, profile)
   return { profile, error: null }
 }
@@ -73,10 +94,9 @@ export function clearAuthCache({ preserveSession = false } = {}): void {
   clearSharedAuthState({ preserveSession })
 }
 
-function keepProfile(into: typeof cache, session: Session, profile: UserProfile): void {
-  if (into !== cache) return
-  cache.profile = profile
-  updateSharedAuthState(session, profile)
+function keepProfile(into: Cache, session: Session, profile: UserProfile): void {
+  into.profile = profile
+  if (into === cache) updateSharedAuthState(session, profile)
 }
 
 type Row = { data: UserProfile | null; error: PostgrestError | null }
