@@ -4,8 +4,10 @@ import { refuseUnknown } from './missing'
 import { createSession } from './network/session'
 import type { WebRequestRules } from './network/webRequest'
 import { ipcMain } from './requests'
+import { ClipboardItem, clipboard } from './system/clipboard'
 import { dialog } from './system/dialog'
 import { shell } from './system/externalPrograms'
+import { globalShortcut } from './system/globalShortcut'
 import { Menu, MenuItem } from './system/menu'
 import { nativeImage } from './system/nativeImage'
 import { Notification, nativeTheme, powerMonitor, Tray } from './system/recorded'
@@ -22,6 +24,15 @@ export function createElectron(parts: {
   const { app, rules, screen } = parts
   const safeStorage = createSafeStorage(() => join(app.getPath('userData'), 'safeStorage.key'))
   const windows = { BrowserWindow, Menu, MenuItem, Notification, Tray, dialog, screen }
-  const system = { nativeImage, nativeTheme, powerMonitor, safeStorage, shell }
+  const system = {
+    ClipboardItem,
+    clipboard,
+    globalShortcut,
+    nativeImage,
+    nativeTheme,
+    powerMonitor,
+    safeStorage,
+    shell,
+  }
   return refuseUnknown({ app, ipcMain, session: createSession(rules), ...windows, ...system }, 'electron')
 }

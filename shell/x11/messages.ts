@@ -36,4 +36,5 @@ export interface DisplayEvents {
   closeRequest: [window: number]
   active: [window: number | null]
   displays: []
+  hotkey: [name: string]
 }

@@ -7,8 +7,10 @@ import x11, { type RandrExtension, type Rectangle, type ResourceExtension, type 
 import { ask, Connection } from './connection'
 import { readDisplays } from './displays'
 import { HostWindow, type LastingState } from './hostWindow'
+import { Hotkeys } from './hotkeys'
 import type { Bounds, DisplayArea, DisplayEvents, HostOptions } from './messages'
 import { Nursery } from './nursery'
+import { type SelectionName, Selections } from './selections'
 
 const ATOMS = [
   ...[
@@ -40,6 +42,8 @@ const SCREEN_CHANGE = 1
 class Display {
   private readonly hosts = new Map<number, HostWindow>()
   private readonly nursery: Nursery
+  private readonly selections: Selections
+  private readonly hotkeys: Hotkeys
 
   constructor(
     private readonly x: Connection,
@@ -48,6 +52,8 @@ class Display {
     resources: ResourceExtension,
   ) {
     this.nursery = new Nursery(x, resources, (content) => emit('chromiumWindow', content))
+    this.selections = new Selections(x)
+    this.hotkeys = new Hotkeys(x, (name) => emit('hotkey', name))
     x.client.on('event', (event) => void this.onEvent(event))
     const eventMask = x11.eventMask.SubstructureNotify | x11.eventMask.PropertyChange | x11.eventMask.StructureNotify
     x.client.ChangeWindowAttributes(x.root, { eventMask })
@@ -128,6 +134,26 @@ class Display {
 
   dragWithPointer(window: number, x: number, y: number): void {
     this.hosts.get(window)?.dragWithPointer(x, y)
+  }
+
+  selectionFormats(selection: SelectionName): Promise<string[]> {
+    return this.selections.formats(selection)
+  }
+
+  readSelection(selection: SelectionName, format: string): Promise<Uint8Array | undefined> {
+    return this.selections.read(selection, format)
+  }
+
+  offerSelection(selection: SelectionName, content: Record<string, Uint8Array>): Promise<void> {
+    return this.selections.offer(selection, content)
+  }
+
+  grabHotkey(name: string, modifiers: number, keysym: number): Promise<boolean> {
+    return this.hotkeys.grab(name, modifiers, keysym)
+  }
+
+  releaseHotkey(name: string): Promise<void> {
+    return this.hotkeys.release(name)
   }
 
   private async onEvent(event: XEvent): Promise<void> {

@@ -18,6 +18,16 @@ declare module 'x11' {
     data: number[]
     detail: number
     mode: number
+    state: number
+    time: number
+    keycode: number
+    /** The modifiers and mouse buttons that were held. */
+    buttons: number
+    owner: number
+    requestor: number
+    selection: number
+    target: number
+    property: number
   }
 
   export interface XClient {
@@ -28,7 +38,10 @@ declare module 'x11' {
     require(extension: 'shape', callback: Reply<ShapeExtension>): void
     require(extension: 'randr', callback: Reply<RandrExtension>): void
     AllocID(): number
+    /** Done when the display has obeyed all requests so far. */
+    sync(): Promise<void>
     InternAtom(onlyIfExists: boolean, name: string, callback: Reply<number>): void
+    GetAtomName(atom: number, callback: Reply<string>): void
     CreateWindow(
       id: number,
       parent: number,
@@ -71,6 +84,21 @@ declare module 'x11' {
     ): void
     QueryPointer(id: number, callback: Reply<{ rootX: number; rootY: number }>): void
     SetInputFocus(id: number, revertTo: number): void
+    SetSelectionOwner(id: number, selection: number): void
+    ConvertSelection(id: number, selection: number, target: number, property: number, time: number): void
+    GetKeyboardMapping(first: number, count: number, callback: Reply<number[][]>): void
+    QueryKeymap(callback: Reply<Buffer>): void
+    GrabKey(
+      id: number,
+      ownerEvents: number,
+      modifiers: number,
+      keycode: number,
+      pointerMode: number,
+      keyboardMode: number,
+      callback: Reply<null>,
+    ): void
+    UngrabKey(id: number, keycode: number, modifiers: number): void
+    UngrabKeyboard(time: number): void
     SendEvent(id: number, propagate: number, eventMask: number, event: object): void
     SendClientMessage(
       destination: number,
