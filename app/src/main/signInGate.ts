@@ -2,6 +2,7 @@ import type { AuthState } from '../shared/signIn'
 import { setDictationBlocked } from './appState'
 import { listen } from './ipc/channels'
 import { forgetSettingsUpdates, sendSettingsUpdate } from './settingsUpdates'
+import { registerGlobalShortcuts, unregisterGlobalShortcuts } from './shortcutHandler'
 
 /** The main window's last word on who is signed in. */
 let authState: AuthState = 'locked'
@@ -11,6 +12,8 @@ export function setupSignInGate(): void {
   listen('auth-state-update', (_event, state) => {
     authState = state
     setDictationBlocked(state !== 'authenticated')
+    if (state === 'authenticated') registerGlobalShortcuts()
+    else unregisterGlobalShortcuts()
     forgetSettingsUpdates()
     broadcastAuthState()
   })
