@@ -2,8 +2,8 @@ import tailwindcss from '@tailwindcss/vite'
 import react from '@vitejs/plugin-react'
 import { defineConfig } from 'electron-vite'
 
-/** Packages with machine code of their own cannot be bundled. */
-const nativePackages = ['@jitsi/robotjs', '@napi-rs/keyring', 'uiohook-napi']
+/** Packages with machine code or programs of their own cannot be bundled. */
+const nativePackages = ['@jitsi/robotjs', '@napi-rs/keyring', 'loudness', 'uiohook-napi']
 
 // Everything is built into app/build, so that `electron app` runs the folder as it is packaged.
 export default defineConfig({

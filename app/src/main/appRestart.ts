@@ -1,4 +1,5 @@
 import { app } from 'electron'
+import { audioDucking } from './audioDucking'
 import { normalizeAuthDeepLinkInput, redactSignInTokens } from './signInLinkFormat'
 
 /** Tells the new process that it follows another one, so that it does not restart again at once. */
@@ -9,12 +10,13 @@ let isRestarting = false
 export const isRestartInProgress = (): boolean => isRestarting
 
 /** Ends this process at once, without the events of quitting, and starts the application anew. */
-export function restartApplication(extraArguments: string[] = []): void {
+export async function restartApplication(extraArguments: string[] = []): Promise<void> {
   if (isRestarting) {
     console.warn('restartApplication: Restart already in progress, ignoring subsequent request.')
     return
   }
   isRestarting = true
+  await audioDucking.restoreBeforeExit()
   try {
     const args = restartArguments(process.argv.slice(1), extraArguments)
     console.log('restartApplication: Relaunching Vudedir with args:', args.map(redactSignInTokens))

@@ -1,5 +1,7 @@
 import { setupAppStateHandlers } from './ipc/appStateHandlers'
+import { setupAudioHandlers } from './ipc/audioHandlers'
 import { setupClipboardHandlers } from './ipc/clipboardHandlers'
+import { setupNotificationHandlers } from './ipc/notificationHandlers'
 import { setupSecureStoreHandlers } from './ipc/secureStoreHandlers'
 import { setupSettingsHandlers } from './ipc/settingsHandlers'
 import { setupSystemHandlers } from './ipc/systemHandlers'
@@ -13,4 +15,6 @@ export function setupIpcHandlers(): void {
   setupSettingsHandlers()
   setupSystemHandlers()
   setupSecureStoreHandlers()
+  setupAudioHandlers()
+  setupNotificationHandlers()
 }

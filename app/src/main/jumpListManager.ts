@@ -63,7 +63,7 @@ export function handleTaskAction(action: string): void {
       break
     case JumpTaskActions.RESTART_APPLICATION:
       console.log('Restarting application via jump list task.')
-      restartApplication()
+      void restartApplication()
       break
     default:
       console.warn(`Unknown jump list task action received: ${action}`)

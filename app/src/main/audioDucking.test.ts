@@ -1,0 +1,90 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { createAudioDucking } from './audioDucking'
+
+vi.mock('electron', () => ({}))
+
+/** A sound output that takes a moment for everything. */
+function createOutput(volume: number) {
+  const output = {
+    volume,
+    isStuck: false,
+    getVolume: async () => {
+      await pause()
+      return output.volume
+    },
+    setVolume: async (percent: number) => {
+      if (output.isStuck) throw new Error('No device')
+      await pause()
+      output.volume = percent
+    },
+  }
+  return output
+}
+const pause = () => new Promise((resolve) => setTimeout(resolve, 100))
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  for (const level of ['log', 'info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue()
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+it.each([
+  ['lowers a loud one', 60, 10],
+  ['never raises a low one', 5, 5],
+])('%s, remembers it over a second request, and puts it back', async (_case, volume, lowered) => {
+  const output = createOutput(volume)
+  const { setDucked, isAtRest } = createAudioDucking(async () => output)
+  void setDucked(true)
+  void setDucked(true)
+  await vi.runAllTimersAsync()
+  expect([output.volume, isAtRest()]).toEqual([lowered, false])
+  void setDucked(false)
+  void setDucked(false)
+  await vi.runAllTimersAsync()
+  expect([output.volume, isAtRest()]).toEqual([volume, true])
+})
+
+it('does not lose the volume when a device fails, nor when a recording ends at once', async () => {
+  const output = createOutput(60)
+  const { setDucked } = createAudioDucking(async () => output)
+  void setDucked(true)
+  void setDucked(false)
+  await vi.runAllTimersAsync()
+  expect(output.volume).toBe(60)
+
+  void setDucked(true)
+  await vi.runAllTimersAsync()
+  output.isStuck = true
+  await expect(setDucked(false)).rejects.toThrow('No device')
+  output.isStuck = false
+  void setDucked(false)
+  await vi.runAllTimersAsync()
+  expect(output.volume).toBe(60)
+})
+
+it('puts the volume back before the process ends, and waits a second for it at most', async () => {
+  const output = createOutput(60)
+  const ducking = createAudioDucking(async () => output)
+  void ducking.setDucked(true)
+  await vi.runAllTimersAsync()
+  void ducking.restoreBeforeExit()
+  await vi.advanceTimersByTimeAsync(100)
+  expect(output.volume).toBe(60)
+
+  void ducking.setDucked(true)
+  await vi.runAllTimersAsync()
+  output.setVolume = () => new Promise(() => {})
+  const ended = vi.fn()
+  void ducking.restoreBeforeExit().then(ended)
+  await vi.advanceTimersByTimeAsync(999)
+  expect(ended).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(1)
+  expect(ended).toHaveBeenCalled()
+})
+
+it('says that there is no volume control', async () => {
+  const { setDucked } = createAudioDucking(() => Promise.reject(new Error('Unsupported system')))
+  await expect(setDucked(true)).rejects.toThrow('AUDIO_DUCKING_UNAVAILABLE')
+})

@@ -1,0 +1,76 @@
+/** Lowers the system's volume while a recording runs, so that the microphone hears the user and not the music. */
+import { app } from 'electron'
+import { loadSystemVolume, type SystemVolume } from './systemVolume'
+import { errorMessage } from './utils/errorText'
+import { createTurns } from './utils/inTurn'
+
+const DUCKED_VOLUME = 10
+const LONGEST_WAIT_AT_EXIT_MS = 1000
+
+export function createAudioDucking(loadVolume: () => Promise<SystemVolume>) {
+  const inTurn = createTurns()
+  let loading: Promise<SystemVolume | undefined> | undefined
+  /** The volume to go back to. It stays until it is really back, so that a failed attempt can be repeated. */
+  let volumeBefore: number | null = null
+  let waiting = 0
+
+  /** Without a volume control there is no ducking until the next start. */
+  const load = () => {
+    loading ??= loadVolume().then(
+      (volume) => {
+        console.info('Audio Ducking: Volume control loaded.')
+        return volume
+      },
+      (error) => {
+        console.warn('Audio Ducking: No volume control; ducking is disabled.', errorMessage(error))
+        return undefined
+      },
+    )
+    return loading
+  }
+
+  async function setDucked(isDucked: boolean): Promise<void> {
+    const volume = await load()
+    if (!volume) throw new Error('AUDIO_DUCKING_UNAVAILABLE')
+    waiting++
+    await inTurn(async () => {
+      if (isDucked && volumeBefore === null) {
+        const before = await volume.getVolume()
+        volumeBefore = before
+        const lowered = Math.min(before, DUCKED_VOLUME)
+        await volume.setVolume(lowered)
+        console.log(`Audio Ducking: Lowered volume from ${before} to ${lowered}`)
+      } else if (!isDucked && volumeBefore !== null) {
+        await volume.setVolume(volumeBefore)
+        console.log(`Audio Ducking: Restored volume to ${volumeBefore}`)
+        volumeBefore = null
+      }
+    }).finally(() => {
+      waiting--
+    })
+  }
+
+  const isAtRest = () => volumeBefore === null && waiting === 0
+
+  return {
+    load,
+    setDucked,
+    isAtRest,
+    /** For the end of the process, which nothing may hold up for long. */
+    async restoreBeforeExit(): Promise<void> {
+      if (isAtRest()) return
+      const restored = setDucked(false).catch((error) => console.error('Failed to restore the volume:', error))
+      await Promise.race([restored, new Promise((resolve) => setTimeout(resolve, LONGEST_WAIT_AT_EXIT_MS))])
+    },
+  }
+}
+
+export const audioDucking = createAudioDucking(loadSystemVolume)
+
+export function restoreVolumeBeforeQuitting(): void {
+  app.on('will-quit', (event) => {
+    if (audioDucking.isAtRest()) return
+    event.preventDefault()
+    void audioDucking.restoreBeforeExit().then(() => app.exit())
+  })
+}

@@ -1,0 +1,25 @@
+import { audioDucking, restoreVolumeBeforeQuitting } from '../audioDucking'
+import { settingsStore } from '../settingsStore'
+import { createStreamingTokens, getAssemblyAiKey, TOKEN_LIFETIME_S } from '../streamingToken'
+import { answer } from './channels'
+import { reportFailure } from './outcomes'
+
+export function setupAudioHandlers(): void {
+  void audioDucking.load()
+  restoreVolumeBeforeQuitting()
+  answer('set-audio-ducking', (_event, isDucked) =>
+    reportFailure('Failed to set audio ducking', async () => {
+      await audioDucking.setDucked(Boolean(isDucked))
+      return { success: true }
+    }),
+  )
+
+  const getStreamingToken = createStreamingTokens(() => settingsStore.get('localMode.networkLockEnabled', false))
+  // The first live run should not have to wait for it.
+  void getStreamingToken()
+  answer('assemblyai:create-streaming-token', async () => {
+    const token = await getStreamingToken()
+    if (token) return { success: true, token, expiresInSeconds: TOKEN_LIFETIME_S }
+    return { success: false, error: getAssemblyAiKey() ? 'ASSEMBLYAI_TOKEN_FAILED' : 'ASSEMBLYAI_API_KEY_MISSING' }
+  })
+}

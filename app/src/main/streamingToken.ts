@@ -1,0 +1,62 @@
+/** Short-lived tokens for AssemblyAI's live service, by a key that never leaves the main process. */
+import { liveSpeechAddresses } from '../shared/serviceAddresses'
+import { errorMessage } from './utils/errorText'
+
+export const TOKEN_LIFETIME_S = 300
+const LONGEST_SESSION_S = 600
+const REFRESH_BEFORE_EXPIRY_MS = 20_000
+const REUSE_UNTIL_BEFORE_EXPIRY_MS = 5000
+
+export const getAssemblyAiKey = (): string => process.env.ASSEMBLYAI_API_KEY?.trim() ?? ''
+
+/** Requests of the main process do not pass the lock that keeps pages from the network in Local mode, so it is asked here. */
+export function createStreamingTokens(isNetworkLocked: () => boolean) {
+  let cached: { token: string; expiresAt: number } | undefined
+  let refresh: NodeJS.Timeout | undefined
+
+  async function renew(): Promise<string | undefined> {
+    const token = await fetchToken(isNetworkLocked)
+    if (!token) return undefined
+    cached = { token, expiresAt: Date.now() + TOKEN_LIFETIME_S * 1000 }
+    clearTimeout(refresh)
+    refresh = setTimeout(refreshAhead, TOKEN_LIFETIME_S * 1000 - REFRESH_BEFORE_EXPIRY_MS)
+    refresh.unref()
+    return token
+  }
+
+  async function refreshAhead(): Promise<void> {
+    console.log('[AA-LIVE main] proactive token refresh')
+    if (await renew()) console.log('[AA-LIVE main] token cache refreshed proactively')
+  }
+
+  /** Nothing without a key, in Local mode and when the service gives none. */
+  return async function getStreamingToken(): Promise<string | undefined> {
+    if (cached && cached.expiresAt - Date.now() > REUSE_UNTIL_BEFORE_EXPIRY_MS) {
+      console.log('[AA-LIVE main] returning cached token')
+      return cached.token
+    }
+    const token = await renew()
+    if (token) console.log('[AA-LIVE main] token fetched and cached')
+    return token
+  }
+}
+
+async function fetchToken(isNetworkLocked: () => boolean): Promise<string | undefined> {
+  const key = getAssemblyAiKey()
+  if (!key) return undefined
+  if (isNetworkLocked()) {
+    console.log('[AA-LIVE main] token fetch skipped: Vudedir Local is active')
+    return undefined
+  }
+  const address = new URL('/v3/token', liveSpeechAddresses.assemblyAi.global.replace(/^ws/, 'http'))
+  address.searchParams.set('expires_in_seconds', String(TOKEN_LIFETIME_S))
+  address.searchParams.set('max_session_duration_seconds', String(LONGEST_SESSION_S))
+  try {
+    const response = await fetch(address, { headers: { Authorization: key } })
+    const { token, error } = ((await response.json().catch(() => null)) ?? {}) as { token?: string; error?: unknown }
+    if (response.ok && token) return token
+    console.warn('[AA-LIVE main] token fetch failed', { status: response.status, error })
+  } catch (error) {
+    console.warn('[AA-LIVE main] token fetch crashed', errorMessage(error))
+  }
+}

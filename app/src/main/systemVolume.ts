@@ -1,0 +1,35 @@
+import { execFile } from 'node:child_process'
+import { createRequire } from 'node:module'
+import { promisify } from 'node:util'
+
+/** The volume of the system's sound output, in percent. */
+export interface SystemVolume {
+  getVolume(): Promise<number>
+  setVolume(percent: number): Promise<void>
+}
+
+export async function loadSystemVolume(): Promise<SystemVolume> {
+  const { default: loudness } = await import('loudness')
+  return process.platform === 'win32' ? createWindowsVolume() : loudness
+}
+
+/**
+ * The package starts its Windows program with a console window, which would take the focus from the application that the user
+ * dictates into. So the program is started here.
+ */
+function createWindowsVolume(): SystemVolume {
+  const require = createRequire(import.meta.url)
+  const program = require.resolve('loudness/impl/windows/adjust_get_current_system_volume_vista_plus.exe')
+  const run = async (...args: string[]) => (await promisify(execFile)(program, args, { windowsHide: true })).stdout
+  return {
+    async getVolume() {
+      // It prints the volume and whether the sound is muted.
+      const volume = Number.parseInt(await run(), 10)
+      if (Number.isNaN(volume)) throw new Error('The system volume cannot be read')
+      return volume
+    },
+    async setVolume(percent) {
+      await run(String(percent))
+    },
+  }
+}
