@@ -1,13 +1,12 @@
 /** The system's own program that presses keys: slow, since it starts anew for each chord, but always there. */
-import { execFile } from 'node:child_process'
-import { promisify } from 'node:util'
+import { runProgram } from './runProgram'
 
 /** A program that asks for a permission could wait for ever, and all later insertions with it. */
 const TIME_LIMIT_MS = 10_000
 
 export async function sendThroughSystem(key: string, modifiers: readonly string[]): Promise<void> {
   const [program, args] = keystrokeCommand(process.platform, key, modifiers)
-  await promisify(execFile)(program, args, { windowsHide: true, timeout: TIME_LIMIT_MS })
+  await runProgram(program, args, TIME_LIMIT_MS)
 }
 
 export function keystrokeCommand(
