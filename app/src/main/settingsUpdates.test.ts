@@ -1,39 +1,34 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import type { WindowName } from '../shared/channels'
 import { setupRelayHandlers } from './ipc/relayHandlers'
-import { ask, type TestWindow } from './ipc/testChannels'
-import { forgetSettingsUpdates, sendSettingsUpdate } from './settingsUpdates'
+import { ask, sent } from './ipc/testChannels'
+import { setMicrophoneHiddenState } from './microphoneVisibilityController'
+import { forgetSettingsUpdates } from './settingsUpdates'
 
-const windows = vi.hoisted(() => ({}) as Partial<Record<WindowName, TestWindow>>)
 vi.mock('./ipc/channels', () => import('./ipc/testChannels'))
-vi.mock('./windowManager', () => ({
-  getWindows: (names: WindowName[]) => names.flatMap((name) => windows[name] ?? []),
-}))
 
 beforeEach(() => {
   vi.spyOn(console, 'log').mockClear().mockReturnValue()
-  Object.assign(windows, { main: { sent: [] }, microphone: { sent: [] }, tooltip: { sent: [] } })
+  sent.length = 0
   forgetSettingsUpdates()
   setupRelayHandlers()
 })
 
-const valuesIn = (name: WindowName) => windows[name]?.sent.map(([, , value]) => value)
+const sentValues = () => sent.map(([, , , value]) => value)
 
 it('passes a changed setting on once, to every window but the tooltip', () => {
   for (const value of [{ a: 1, b: 2 }, { a: 1, b: 2 }, { b: 2, a: 1 }, undefined])
     ask('settings-update', 'styles', value)
-  expect(valuesIn('main')).toEqual([{ a: 1, b: 2 }, { b: 2, a: 1 }, undefined])
-  expect(valuesIn('microphone')).toEqual(valuesIn('main'))
-  expect(valuesIn('tooltip')).toEqual([])
+  expect(sentValues()).toEqual([{ a: 1, b: 2 }, { b: 2, a: 1 }, undefined])
+  expect(sent[0]?.[0]).toEqual(['microphone', 'main', 'promptDropdown', 'promptSubmenu', 'ask'])
 })
 
 it('takes nothing for a repetition that the main process or another account changed in between', () => {
-  ask('settings-update', 'microphoneHidden', false)
-  sendSettingsUpdate('microphoneHidden', true, ['main'])
-  ask('settings-update', 'microphoneHidden', false)
+  ask('settings-update', 'microphoneHidden', true)
+  setMicrophoneHiddenState(false)
+  ask('settings-update', 'microphoneHidden', true)
   forgetSettingsUpdates()
-  ask('settings-update', 'microphoneHidden', false)
-  expect(valuesIn('main')).toEqual([false, true, false, false])
+  ask('settings-update', 'microphoneHidden', true)
+  expect(sentValues()).toEqual([true, false, true, true])
 })
 
 it('keeps the texts that the user wrote out of the log', () => {

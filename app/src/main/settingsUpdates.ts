@@ -4,14 +4,13 @@
  * date, and the user's next choice could be taken for a repetition.
  */
 import type { WindowName } from '../shared/channels'
-import { sendToWindow } from './ipc/channels'
-import { getWindows } from './windowManager'
+import { sendToWindows } from './ipc/channels'
 
 const lastSent = new Map<string, string | undefined>()
 
 export function sendSettingsUpdate(key: string, value: unknown, windows: readonly WindowName[]): void {
   lastSent.set(key, JSON.stringify(value))
-  for (const window of getWindows(windows)) sendToWindow(window, 'settings-update', key, value)
+  sendToWindows(windows, 'settings-update', key, value)
 }
 
 /** Whether the windows already have this value; its members in another order make it a new one. */

@@ -1,9 +1,7 @@
 /** What one window tells the others. The sender hears it, too. */
-import type { WindowMessages, WindowName } from '../../shared/channels'
 import { setMicrophoneHiddenState } from '../microphoneVisibilityController'
 import { isRepeatedSettingsUpdate, sendSettingsUpdate } from '../settingsUpdates'
-import { getWindows } from '../windowManager'
-import { listen, sendToWindow } from './channels'
+import { listen, sendToWindows } from './channels'
 
 /** Settings that hold texts which the user wrote: they stay out of the log. */
 const PRIVATE_SETTINGS = ['prompts', 'gptPrompt']
@@ -14,11 +12,11 @@ export function setupRelayHandlers(): void {
     const payloadType = Array.isArray(payload) ? 'array' : typeof payload
     const hasPayload = payload !== undefined && payload !== null
     console.log('send-transcription-status: received', { status, hasPayload, payloadType })
-    relay(['main', 'microphone', 'promptDropdown'], 'transcription-status', ...report)
+    sendToWindows(['main', 'microphone', 'promptDropdown'], 'transcription-status', ...report)
   })
   listen('prompts-changed', () => {
     console.log('IPC: prompts-changed received in main process. Broadcasting to renderer windows.')
-    relay(['main', 'microphone', 'promptDropdown'], 'prompts-changed')
+    sendToWindows(['main', 'microphone', 'promptDropdown'], 'prompts-changed')
   })
   listen('settings-update', (_event, key, value) => {
     // Windows store what they receive without sending it again; a repetition would still wake them all.
@@ -28,8 +26,4 @@ export function setupRelayHandlers(): void {
     if (key === 'microphoneHidden') setMicrophoneHiddenState(Boolean(value), { broadcast: false })
     sendSettingsUpdate(key, value, ['microphone', 'main', 'promptDropdown', 'promptSubmenu', 'ask'])
   })
-}
-
-function relay<Name extends keyof WindowMessages>(windows: WindowName[], name: Name, ...args: WindowMessages[Name]) {
-  for (const window of getWindows(windows)) sendToWindow(window, name, ...args)
 }

@@ -1,13 +1,12 @@
 import { app, type Display, screen } from 'electron'
-import { readHotkey } from '../../shared/hotkeys'
 import type { DisplayInfo } from '../../shared/screen'
 import { openExternalLink } from '../externalLinks'
 import { setOnboardingActive } from '../onboarding'
-import { settingsStore } from '../settingsStore'
 import { sendSettingsUpdate } from '../settingsUpdates'
 import { reregisterGlobalShortcuts } from '../shortcutHandler'
+import { readStoredHotkey } from '../storedHotkeys'
 import { getWindows } from '../windowManager'
-import { answer, listen, sendToWindow } from './channels'
+import { answer, listen, sendToWindow, sendToWindows } from './channels'
 import { failure, reportFailure } from './outcomes'
 import { setupRecordingHandlers } from './recordingHandlers'
 
@@ -15,7 +14,7 @@ import { setupRecordingHandlers } from './recordingHandlers'
 export function setupSystemHandlers(): void {
   answer('get-platform', () => process.platform)
   answer('get-app-version', () => app.getVersion())
-  answer('get-record-hotkey', () => readHotkey('recordHotkey', settingsStore.get('recordHotkey')))
+  answer('get-record-hotkey', () => readStoredHotkey('recordHotkey'))
   const openLink = (link: string) =>
     reportFailure('Failed to open external URL', async () => {
       await openExternalLink(link)
@@ -43,7 +42,7 @@ export function setupSystemHandlers(): void {
   listen('cancel-recording', (_event, request) => {
     const cancel = { ...request, source: request?.source || 'renderer' }
     console.log('Renderer requested cancel-recording', cancel)
-    for (const window of getWindows(['main', 'microphone'])) sendToWindow(window, 'cancel-recording', cancel)
+    sendToWindows(['main', 'microphone'], 'cancel-recording', cancel)
   })
 }
 

@@ -1,8 +1,8 @@
 /**
  * Takes the place of `channels` in tests: `vi.mock('./channels', () => import('./testChannels'))`. Requests reach their handlers
- * as if their sender had been checked, and windows keep what they are sent.
+ * as if their sender had been checked, and what windows are sent is kept.
  */
-import type { CallOf, Messages, Requests } from '../../shared/channels'
+import type { CallOf, Messages, Requests, WindowName } from '../../shared/channels'
 
 type Handler = (event: object, ...args: unknown[]) => unknown
 
@@ -11,26 +11,25 @@ const handlers = new Map<string, Handler>()
 export const answer = (name: string, handler: Handler) => handlers.set(name, handler)
 export const listen = answer
 
-/** Asks or tells as a page does; `sender` is that page. */
-export function askAs<Name extends keyof (Requests & Messages)>(
-  sender: object | undefined,
+/** Asks or tells as a page does. */
+export function ask<Name extends keyof (Requests & Messages)>(
   name: Name,
   ...args: Parameters<CallOf<(Requests & Messages)[Name]>>
 ) {
   const handler = handlers.get(name)
   if (!handler) throw new Error(`Nobody answers ${name}`)
-  return handler({ sender }, ...args) as ReturnType<CallOf<(Requests & Messages)[Name]>>
+  return handler({}, ...args) as ReturnType<CallOf<(Requests & Messages)[Name]>>
 }
 
-export const ask = <Name extends keyof (Requests & Messages)>(
-  name: Name,
-  ...args: Parameters<CallOf<(Requests & Messages)[Name]>>
-) => askAs(undefined, name, ...args)
+/** What windows were sent, with the names of these windows. */
+export const sent: [windows: readonly WindowName[], ...message: unknown[]][] = []
+export const sendToWindows = (windows: readonly WindowName[], ...message: unknown[]) => {
+  sent.push([windows, ...message])
+}
 
 export interface TestWindow {
   sent: unknown[][]
 }
-
 export const sendToWindow = (window: TestWindow | undefined, ...message: unknown[]) => {
   window?.sent.push(message)
 }
