@@ -5,12 +5,7 @@ import { setupContentSecurityPolicy } from './contentSecurityPolicy'
 import { setupIpcHandlers } from './ipcHandlers'
 import { enqueueTaskAction, flushPendingTaskActions, setWindowsInitialized } from './jumpListManager'
 import { startMainStallMonitor } from './mainStallMonitor'
-import {
-  hideMainWindowInsteadOfClosing,
-  reloadMainPageAfterCrash,
-  setupEditMenu,
-  showMainWindowAtStart,
-} from './mainWindowLife'
+import { hideMainWindowInsteadOfClosing, setupEditMenu, showMainWindowAtStart } from './mainWindowLife'
 import { setupPermissionRules } from './permissionRules'
 import { relayPowerEvents } from './powerEvents'
 import { setIsQuitting } from './quitting'
@@ -26,6 +21,7 @@ import {
 import { recordStartupStep } from './startupLogger'
 import { errorMessage, errorStack } from './utils/errorText'
 import { showDockIcon } from './utils/macDock'
+import { reloadPageAfterCrash } from './utils/reloadPageAfterCrash'
 import { bringToFront } from './utils/windows'
 import { createMainWindow, createMicrophoneWindow, getMainWindow } from './windowManager'
 
@@ -94,7 +90,7 @@ function bringUp(): void {
 
   showMainWindowAtStart(mainWindow)
   hideMainWindowInsteadOfClosing(mainWindow)
-  reloadMainPageAfterCrash(mainWindow)
+  reloadPageAfterCrash(mainWindow, 'Main window')
   app.on('before-quit', () => setIsQuitting(true))
   app.on('activate', showMainWindowAgain)
 }

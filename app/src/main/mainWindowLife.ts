@@ -1,9 +1,8 @@
-/** The main window's page records and writes for the whole application, so it has to outlive the close button and a crash. */
+/** The main window's page records and writes for the whole application, so it has to outlive the close button. */
 import { type BrowserWindow, Menu } from 'electron'
 import { isQuitting } from './quitting'
 
 const FORCED_SHOW_MS = 1500
-const CRASH_LOOP_MS = 10_000
 
 export function showMainWindowAtStart(window: BrowserWindow): void {
   window.once('ready-to-show', () => {
@@ -26,24 +25,6 @@ export function hideMainWindowInsteadOfClosing(window: BrowserWindow): void {
     event.preventDefault()
     window.hide()
     console.log('Main window hidden instead of closed.')
-  })
-}
-
-/** Loads the page again when its process is gone; one that dies again at once would only die in a loop. */
-export function reloadMainPageAfterCrash(window: BrowserWindow): void {
-  let crashedAt = Number.NEGATIVE_INFINITY
-  window.webContents.on('render-process-gone', (_event, { reason }) => {
-    if (isQuitting()) return
-    const isCrashLoop = Date.now() - crashedAt < CRASH_LOOP_MS
-    crashedAt = Date.now()
-    console.error(
-      `Main window page is gone (${reason}). ${isCrashLoop ? 'Not loading it again.' : 'Loading it again.'}`,
-    )
-    if (isCrashLoop) return
-    // The event comes while the old process is still being put away.
-    setImmediate(() => {
-      if (!window.isDestroyed()) window.webContents.reload()
-    })
   })
 }
 

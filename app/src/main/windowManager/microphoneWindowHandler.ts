@@ -4,6 +4,7 @@ import { WINDOW_HEIGHT, WINDOW_WIDTH } from '../../shared/microphoneWindowLayout
 import type { Point } from '../../shared/screen'
 import { isQuitting } from '../quitting'
 import { showWindowOnAllWorkspaces } from '../utils/macDock'
+import { reloadPageAfterCrash } from '../utils/reloadPageAfterCrash'
 import { usesDevelopmentServer } from '../utils/runMode'
 import { setupPageSecurity } from '../utils/security'
 import { pageAddress, pagePreferences } from './appPage'
@@ -64,6 +65,7 @@ export function createMicrophoneWindow(): BrowserWindow {
   window.on('close', (event) => {
     if (!isQuitting()) event.preventDefault()
   })
+  reloadPageAfterCrash(window, 'Microphone window')
   window.on('closed', () => pointerTracker.setEnabled(false))
   startWindowsRecoveryWatchdog(window)
   if (usesDevelopmentServer() || process.env.DEBUG_MICROPHONE_DEVTOOLS === '1') {

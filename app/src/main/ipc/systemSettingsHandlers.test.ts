@@ -1,0 +1,54 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { setupSystemSettingsHandlers } from './systemSettingsHandlers'
+import { ask } from './testChannels'
+
+const { shell, systemPreferences } = vi.hoisted(() => ({
+  shell: { openExternal: vi.fn(async () => {}) },
+  systemPreferences: {
+    getMediaAccessStatus: vi.fn(),
+    askForMediaAccess: vi.fn(),
+    isTrustedAccessibilityClient: vi.fn(),
+  },
+}))
+vi.mock('electron', () => ({ shell, systemPreferences }))
+vi.mock('./channels', () => import('./testChannels'))
+
+const onPlatform = (platform: NodeJS.Platform) => vi.spyOn(process, 'platform', 'get').mockReturnValue(platform)
+
+beforeEach(() => {
+  for (const level of ['warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue()
+  setupSystemSettingsHandlers()
+})
+afterEach(() => {
+  vi.restoreAllMocks()
+})
+
+it.each([
+  ['darwin', { success: true }, 'x-apple.systempreferences:com.apple.preference.security?Privacy_Accessibility'],
+  ['win32', { success: false, error: 'unsupported-platform' }, undefined],
+] as const)('opens the accessibility settings where there are any: %s', async (platform, expected, link) => {
+  onPlatform(platform)
+  shell.openExternal.mockClear()
+  expect(await ask('open-system-accessibility-settings')).toEqual(expected)
+  expect(shell.openExternal.mock.calls.flat()).toEqual(link ? [link] : [])
+})
+
+it.each([
+  ['granted', undefined, { success: true, status: 'granted', prompted: false }],
+  ['restricted', undefined, { success: false, status: 'restricted', prompted: false }],
+  ['not-determined', true, { success: true, status: 'granted', prompted: true }],
+  ['not-determined', false, { success: false, status: 'denied', prompted: true }],
+])('asks for the microphone on macOS only when nothing is decided: %s, %s', async (status, isGranted, expected) => {
+  onPlatform('darwin')
+  systemPreferences.getMediaAccessStatus.mockReturnValue(status)
+  systemPreferences.askForMediaAccess.mockResolvedValue(isGranted)
+  expect(await ask('request-microphone-access')).toEqual(expected)
+})
+
+it('leaves open whether the application is trusted when macOS does not say', () => {
+  onPlatform('darwin')
+  systemPreferences.isTrustedAccessibilityClient.mockImplementation(() => {
+    throw new Error('No answer')
+  })
+  expect(ask('get-accessibility-status')).toMatchObject({ supported: true, trusted: null, error: 'status-unavailable' })
+})

@@ -1,0 +1,20 @@
+import type { BrowserWindow } from 'electron'
+import { isQuitting } from '../quitting'
+
+const CRASH_LOOP_MS = 10_000
+
+/** Loads the page again when its process is gone; one that dies again at once would only die in a loop. */
+export function reloadPageAfterCrash(window: BrowserWindow, name: string): void {
+  let crashedAt = Number.NEGATIVE_INFINITY
+  window.webContents.on('render-process-gone', (_event, { reason }) => {
+    if (isQuitting()) return
+    const isCrashLoop = Date.now() - crashedAt < CRASH_LOOP_MS
+    crashedAt = Date.now()
+    console.error(`${name} page is gone (${reason}). ${isCrashLoop ? 'Not loading it again.' : 'Loading it again.'}`)
+    if (isCrashLoop) return
+    // The event comes while the old process is still being put away.
+    setImmediate(() => {
+      if (!window.isDestroyed()) window.webContents.reload()
+    })
+  })
+}
