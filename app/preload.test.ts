@@ -120,10 +120,10 @@ describe('subscriptions', () => {
     const [withEvent, withArguments, bare] = [vi.fn(), vi.fn(), vi.fn()]
     desktopAPI.onSettingsUpdate(withEvent)
     desktopAPI.onPromptDropdownSizeUpdate(withArguments)
-    desktopAPI.onOpenFeedback(bare)
+    desktopAPI.onSignOutRequest(bare)
     renderer.receive('settings-update', 'uiLanguage', 'de')
     renderer.receive('prompt-dropdown-size-update', { width: 1, height: 2 })
-    renderer.receive('open-feedback', { category: 'support' })
+    renderer.receive('sign-out-request', 'unexpected')
     expect([withEvent, withArguments, bare].map(({ mock }) => mock.calls)).toEqual([
       [[{}, 'uiLanguage', 'de']],
       [[{ width: 1, height: 2 }]],

@@ -100,7 +100,7 @@ export const createDesktopAPI = (isLocalModeActive: boolean) => ({
   onNavigateTo: eventSubscription('navigate-to'),
   removeNavigateToListener: (callback: unknown) => unsubscribe('navigate-to', callback),
   onSignOutRequest: signal('sign-out-request'),
-  onOpenFeedback: signal('open-feedback'),
+  onOpenFeedback: subscription('open-feedback'),
 
   // Floating microphone window
   setMicrophoneWindowPosition: (x: number, y: number) => {

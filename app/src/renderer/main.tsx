@@ -1,11 +1,20 @@
+/** The main window's page, from its first line. */
 import { createRoot } from 'react-dom/client'
-import './main.css'
+import { setupApiKeys } from '../services/settings/apiSettings'
+import { setupStorageNamespace } from '../services/settings/storageNamespace'
+import { initialiseSettingsSync } from '../services/settingsSync'
+import './GlobalStyles.css'
+import { setupUiTranslations } from './i18n/uiLanguage'
+import { MainWindowRoot } from './MainWindowRoot'
+import { setupAuthController } from './runtime/authController'
+import { isStallMonitorEnabled } from './runtime/stallMonitor'
 
-const root = document.getElementById('root')
-if (root) {
-  createRoot(root).render(
-    <main className="grid h-screen place-content-center bg-white text-slate-900 dark:bg-slate-900 dark:text-white">
-      <h1 className="text-4xl font-semibold">Vudedir</h1>
-    </main>,
-  )
-}
+setupStorageNamespace()
+initialiseSettingsSync()
+setupApiKeys()
+setupAuthController()
+setupUiTranslations()
+
+// Only this build of React measures what it draws.
+const dom = isStallMonitorEnabled() ? await import('react-dom/profiling') : { createRoot }
+dom.createRoot(document.getElementById('root') as HTMLElement).render(<MainWindowRoot />)

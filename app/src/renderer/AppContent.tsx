@@ -1,0 +1,79 @@
+import { useEffect } from 'react'
+import { useNavigate } from 'react-router'
+import { signOut } from '../services/supabase'
+import { AppRouter } from './AppRouter'
+import { FeedbackDialogProvider } from './components/FeedbackDialogContext'
+import { LoadingIndicator } from './components/LoadingIndicator'
+import { AnimatedBackground } from './components/layout/AnimatedBackground'
+import { AppLayout } from './components/layout/AppLayout'
+import { DeviceModeBanner } from './components/layout/DeviceModeBanner'
+import { OnboardingLite } from './components/Onboarding/OnboardingLite'
+import { RenderProfiler } from './components/RenderProfiler'
+import { hasAcceptedTerms } from './runtime/signInSummary'
+import { useAuthController } from './runtime/useAuthController'
+import { useDictationLock } from './runtime/useDictationLock'
+import type { Theme } from './runtime/useTheme'
+
+/** Shows the pages to whoever is signed in or works on this device, and the sign-in screen to everybody else. */
+export function AppContent({ themeMode, toggleTheme }: Theme) {
+  const auth = useAuthController()
+  const { authState, profile, isProfileLoading } = auth
+  const { status, cloudSession } = authState
+
+  const isPending = status === 'loading' || status === 'verifying'
+  const isInUse = status === 'authenticated' || status === 'device'
+  useDictationLock({
+    policyReady: isInUse && hasAcceptedTerms(profile),
+    profilePending: isInUse && isProfileLoading && !profile,
+    onboardingPending:
+      status === 'authenticated' && !isProfileLoading && profile !== null && !profile.onboarding_completed_at,
+  })
+  useMainProcessRequests()
+  useHomeAfterSignInLink()
+
+  return (
+    <FeedbackDialogProvider email={profile?.email ?? ''}>
+      <RenderProfiler id="AnimatedBackground">
+        <AnimatedBackground />
+      </RenderProfiler>
+      {isPending && <LoadingIndicator />}
+      {isInUse && (
+        <AppLayout themeMode={themeMode} toggleTheme={toggleTheme}>
+          {cloudSession && <DeviceModeBanner reason={cloudSession} onSignIn={auth.handleSignInFromDevice} />}
+          <RenderProfiler id="AppRouter">
+            <AppRouter />
+          </RenderProfiler>
+        </AppLayout>
+      )}
+      {!isPending && !isInUse && <OnboardingLite />}
+    </FeedbackDialogProvider>
+  )
+}
+
+/** What the tray menu and the other windows ask of this one. */
+function useMainProcessRequests(): void {
+  const navigate = useNavigate()
+  useEffect(() => {
+    const subscriptions = [
+      window.desktopAPI.onNavigateTo((_event, route) => navigate(route)),
+      window.desktopAPI.onSignOutRequest(async () => {
+        const { error } = await signOut()
+        if (error) console.error('Sign out error:', error)
+      }),
+    ]
+    return () => {
+      for (const unsubscribe of subscriptions) unsubscribe()
+    }
+  }, [navigate])
+}
+
+function useHomeAfterSignInLink(): void {
+  const { authState, justLoggedInViaDeepLink, clearDeepLinkLogin } = useAuthController()
+  const navigate = useNavigate()
+  const isDue = justLoggedInViaDeepLink && authState.status === 'authenticated'
+  useEffect(() => {
+    if (!isDue) return
+    navigate('/', { replace: true })
+    clearDeepLinkLogin()
+  }, [isDue, navigate, clearDeepLinkLogin])
+}

@@ -1,0 +1,50 @@
+import { type FormEvent, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAuthController } from '../../runtime/useAuthController'
+import { Button } from '../ui/Button'
+import { Input } from '../ui/Input'
+import { Label } from '../ui/Label'
+import { Hint } from './Hint'
+import { StepHeading } from './StepHeading'
+
+export function CodeStep() {
+  const { t } = useTranslation('onboardingLite', { keyPrefix: 'lite.account' })
+  const { authState, handleVerifyOtp, handleResendOtp, handleChangeEmail } = useAuthController()
+  const [code, setCode] = useState('')
+
+  function submit(event: FormEvent) {
+    event.preventDefault()
+    void handleVerifyOtp(code.trim())
+  }
+  return (
+    <>
+      <StepHeading title={t('code.title')} description={t('code.description', { email: authState.email })} />
+      <form onSubmit={submit} className="grid gap-3">
+        <div className="grid gap-1.5">
+          <Label htmlFor="sign-in-code">{t('code.label')}</Label>
+          <Input
+            id="sign-in-code"
+            autoFocus
+            autoComplete="one-time-code"
+            inputMode="numeric"
+            className="h-12 text-center text-xl font-medium tracking-[0.4em] tabular-nums"
+            value={code}
+            onChange={(event) => setCode(event.target.value)}
+          />
+        </div>
+        <Button type="submit" size="lg" disabled={!code.trim()}>
+          {t('code.button')}
+        </Button>
+        <Hint>{authState.error}</Hint>
+      </form>
+      <div className="-mx-3 flex flex-wrap justify-between gap-1">
+        <Button variant="link" size="sm" disabled={authState.status === 'resending'} onClick={handleResendOtp}>
+          {t('code.resend')}
+        </Button>
+        <Button variant="link" size="sm" onClick={handleChangeEmail}>
+          {t('code.changeEmail')}
+        </Button>
+      </div>
+    </>
+  )
+}

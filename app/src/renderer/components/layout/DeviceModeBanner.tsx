@@ -1,0 +1,40 @@
+import { CloudOff } from 'lucide-react'
+import { useSyncExternalStore } from 'react'
+import { useTranslation } from 'react-i18next'
+import type { AuthState } from '../../runtime/authStore'
+import { Button } from '../ui/Button'
+
+const texts = { offline: 'offline', 'slow-network': 'unreachable', 'signed-out': 'signedOut' } as const
+
+interface DeviceModeBannerProps {
+  reason: NonNullable<AuthState['cloudSession']>
+  onSignIn: () => void
+}
+
+/** Tells why the account's cloud is out of reach while Local mode goes on. */
+export function DeviceModeBanner({ reason, onSignIn }: DeviceModeBannerProps) {
+  const { t } = useTranslation('providers', { keyPrefix: 'deviceMode' })
+  const isOnline = useSyncExternalStore(followConnection, () => navigator.onLine)
+  return (
+    <div role="status" className="mx-6 mb-4 flex items-center gap-3 rounded-xl border bg-surface px-4 py-2.5 md:mx-10">
+      <CloudOff className="size-4 shrink-0 text-muted" />
+      <p className="flex-1">{t(texts[reason])}</p>
+      {isOnline ? (
+        <Button variant="outline" size="sm" onClick={onSignIn}>
+          {t('signIn')}
+        </Button>
+      ) : (
+        <p className="max-w-44 text-xs text-muted">{t('signInNeedsNetwork')}</p>
+      )}
+    </div>
+  )
+}
+
+function followConnection(onChange: () => void) {
+  window.addEventListener('online', onChange)
+  window.addEventListener('offline', onChange)
+  return () => {
+    window.removeEventListener('online', onChange)
+    window.removeEventListener('offline', onChange)
+  }
+}

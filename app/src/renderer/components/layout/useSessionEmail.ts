@@ -1,0 +1,20 @@
+import { useEffect, useState } from 'react'
+import { getSession, onAuthStateChange } from '../../../services/supabase'
+
+/** The address of the signed-in account; empty when nobody is signed in to the backend. */
+export function useSessionEmail(): string {
+  const [email, setEmail] = useState('')
+  useEffect(() => {
+    let isShown = true
+    getSession().then(
+      ({ session }) => isShown && setEmail(session?.user.email ?? ''),
+      () => {},
+    )
+    const subscription = onAuthStateChange((_event, session) => setEmail(session?.user.email ?? ''))
+    return () => {
+      isShown = false
+      subscription.unsubscribe()
+    }
+  }, [])
+  return email
+}

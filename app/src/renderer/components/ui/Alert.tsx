@@ -1,0 +1,28 @@
+import type { ComponentProps } from 'react'
+import { twMerge } from 'tailwind-merge'
+import { styled } from './styled'
+
+const variants = {
+  default: 'border-line',
+  destructive: 'border-danger/40 text-danger-text',
+}
+
+interface AlertProps extends ComponentProps<'div'> {
+  variant?: keyof typeof variants
+}
+
+/** An icon placed directly in it stands at its top left. */
+export const Alert = ({ variant = 'default', className, ...props }: AlertProps) => (
+  <div
+    role="alert"
+    {...props}
+    className={twMerge(
+      'relative w-full rounded-xl border bg-surface px-4 py-3 [&>svg]:absolute [&>svg]:top-3.5 [&>svg]:left-4 [&>svg]:size-4 [&>svg~*]:pl-7',
+      variants[variant],
+      className,
+    )}
+  />
+)
+
+export const AlertTitle = styled('h5', 'font-medium')
+export const AlertDescription = styled('div', 'text-muted')

@@ -1,0 +1,70 @@
+import { AlertDialog as Package } from 'radix-ui'
+import { type ComponentProps, type Ref, useCallback } from 'react'
+import { twMerge } from 'tailwind-merge'
+import { type ButtonLook, buttonClasses } from './Button'
+import { dialogFooterClasses, dialogPanelClasses } from './dialogs'
+import { styled } from './styled'
+
+export const AlertDialog = Package.Root
+export const AlertDialogPortal = Package.Portal
+
+export const AlertDialogOverlay = styled(
+  Package.Overlay,
+  'app-dialog-overlay fixed inset-0 z-50 bg-black/50 data-[state=closed]:animate-fade-out data-[state=open]:animate-fade-in',
+)
+
+export function AlertDialogContent({ className, ref, ...props }: ComponentProps<typeof Package.Content>) {
+  // The same function at each drawing: it is called once, when the dialog has come up.
+  const attach = useCallback(
+    (dialog: HTMLDivElement | null) => {
+      if (dialog) growFromFocus(dialog)
+      return handOn(ref, dialog)
+    },
+    [ref],
+  )
+  return (
+    <AlertDialogPortal>
+      <AlertDialogOverlay />
+      <Package.Content
+        {...props}
+        ref={attach}
+        className={twMerge(
+          dialogPanelClasses,
+          'app-dialog z-50 max-w-md data-[state=closed]:animate-shrink data-[state=open]:animate-grow',
+          className,
+        )}
+      />
+    </AlertDialogPortal>
+  )
+}
+
+/** The control that opened the dialog still has the focus, and the dialog comes out of it. */
+function growFromFocus(dialog: HTMLElement): void {
+  const opener = document.activeElement
+  const from = opener?.getBoundingClientRect()
+  const { offsetWidth: width, offsetHeight: height } = dialog
+  if (!from || opener === document.body || !(from.width || from.height) || !width || !height) return
+  const x = from.x + from.width / 2 - (window.innerWidth - width) / 2
+  const y = from.y + from.height / 2 - (window.innerHeight - height) / 2
+  dialog.style.transformOrigin = `${Math.round(x)}px ${Math.round(y)}px`
+}
+
+function handOn<Element>(ref: Ref<Element> | undefined, element: Element | null) {
+  if (typeof ref === 'function') return ref(element)
+  if (ref) ref.current = element
+}
+
+export const AlertDialogHeader = styled('div', 'flex flex-col gap-1.5 text-left')
+export const AlertDialogFooter = styled('div', dialogFooterClasses)
+export const AlertDialogTitle = styled(Package.Title, 'text-base font-semibold text-balance')
+export const AlertDialogDescription = styled(Package.Description, 'text-muted')
+
+export const AlertDialogAction = ({
+  variant,
+  className,
+  ...props
+}: ComponentProps<typeof Package.Action> & Pick<ButtonLook, 'variant'>) => (
+  <Package.Action {...props} className={twMerge(buttonClasses({ variant }), className)} />
+)
+
+export const AlertDialogCancel = styled(Package.Cancel, buttonClasses({ variant: 'outline' }))

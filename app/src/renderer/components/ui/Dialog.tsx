@@ -1,0 +1,53 @@
+import { Dialog as Package } from 'radix-ui'
+import type { ComponentProps } from 'react'
+import { twMerge } from 'tailwind-merge'
+import { dialogFooterClasses, dialogPanelClasses } from './dialogs'
+import { styled } from './styled'
+
+interface Motion {
+  /** Off for a dialog that takes the place of another. */
+  motion?: boolean
+}
+
+export const Dialog = Package.Root
+export const DialogPortal = Package.Portal
+export const DialogClose = Package.Close
+
+export const DialogOverlay = ({
+  motion = true,
+  className,
+  ...props
+}: ComponentProps<typeof Package.Overlay> & Motion) => (
+  <Package.Overlay
+    {...props}
+    className={twMerge(
+      'fixed inset-0 z-1400 bg-black/50',
+      motion && 'data-[state=closed]:animate-fade-out data-[state=open]:animate-fade-in',
+      className,
+    )}
+  />
+)
+
+interface ContentProps extends ComponentProps<typeof Package.Content>, Motion {
+  overlayClassName?: string
+}
+
+export const DialogContent = ({ className, overlayClassName, motion = true, ...props }: ContentProps) => (
+  <DialogPortal>
+    <DialogOverlay motion={motion} className={overlayClassName} />
+    <Package.Content
+      {...props}
+      className={twMerge(
+        dialogPanelClasses,
+        'z-1500 max-w-lg',
+        motion && 'data-[state=closed]:animate-shrink data-[state=open]:animate-grow',
+        className,
+      )}
+    />
+  </DialogPortal>
+)
+
+export const DialogHeader = styled('div', 'flex flex-col gap-1.5 text-center sm:text-left')
+export const DialogFooter = styled('div', dialogFooterClasses)
+export const DialogTitle = styled(Package.Title, 'text-lg font-semibold tracking-tight')
+export const DialogDescription = styled(Package.Description, 'text-muted')

@@ -1,0 +1,4 @@
+import { fieldClasses } from './fields'
+import { styled } from './styled'
+
+export const Input = styled('input', `${fieldClasses} h-9`)

@@ -1,0 +1,71 @@
+/** The language of a window's texts. It is chosen in the main window, and all others follow. */
+import i18next from 'i18next'
+import { initReactI18next } from 'react-i18next'
+import { UI_LANGUAGES, type UiLanguage } from '../../shared/uiLanguage'
+import { uiTranslations } from './uiTranslations'
+
+const STORAGE_KEY = 'vudedir_ui_language'
+
+/** Each page with texts calls this before it draws anything. */
+export function setupUiTranslations(): void {
+  i18next.use(initReactI18next).init({
+    resources: uiTranslations,
+    lng: detectUiLanguage(),
+    fallbackLng: 'en',
+    supportedLngs: UI_LANGUAGES,
+    defaultNS: 'homeHeader',
+    // React escapes what it draws.
+    interpolation: { escapeValue: false },
+    // The first picture already has its texts.
+    initAsync: false,
+  })
+  document.documentElement.lang = i18next.language
+  i18next.on('languageChanged', (language) => {
+    document.documentElement.lang = language
+    try {
+      window.localStorage.setItem(STORAGE_KEY, language)
+    } catch {
+      // The next start detects the language again.
+    }
+  })
+}
+
+export function detectUiLanguage(): UiLanguage {
+  if (typeof window === 'undefined') return 'en'
+  const system = window.navigator.language?.toLowerCase() ?? ''
+  return savedLanguage() ?? UI_LANGUAGES.find((language) => system.startsWith(language)) ?? 'en'
+}
+
+function savedLanguage(): UiLanguage | undefined {
+  try {
+    const saved = window.localStorage.getItem(STORAGE_KEY)
+    return UI_LANGUAGES.find((language) => language === saved)
+  } catch {
+    return undefined
+  }
+}
+
+/** For the main window: the main process keeps the choice before the other windows hear of it, since a new one asks there. */
+export async function chooseUiLanguage(language: UiLanguage): Promise<void> {
+  if (language === i18next.language) return
+  try {
+    await window.desktopAPI.setUiLanguage(language)
+  } catch (error) {
+    console.warn('UiLanguageSelect: Failed to persist UI language in main process', error)
+  }
+  await i18next.changeLanguage(language)
+  window.desktopAPI.sendSettingsUpdate('uiLanguage', language)
+}
+
+/** For all other windows. */
+export async function followSavedUiLanguage(): Promise<void> {
+  window.desktopAPI.onSettingsUpdate((_event, key, value) => {
+    if (key === 'uiLanguage' && typeof value === 'string') void i18next.changeLanguage(value)
+  })
+  try {
+    const saved = await window.desktopAPI.getUiLanguage()
+    if (saved) await i18next.changeLanguage(saved)
+  } catch (error) {
+    console.warn('Failed to load saved UI language', error)
+  }
+}

@@ -1,0 +1,43 @@
+/**
+ * All texts of the interface, one folder for each language and one file for each namespace. The three files of a namespace have
+ * the same keys. A new namespace is also named here, so that the compiler knows its keys.
+ */
+import { UI_LANGUAGES, type UiLanguage } from '../../shared/uiLanguage'
+
+interface Namespaces {
+  homeHeader: typeof import('./en/homeHeader.json')
+  onboardingLite: typeof import('./en/onboardingLite.json')
+  promptLibrary: typeof import('./en/promptLibrary.json')
+  providers: typeof import('./en/providers.json')
+  settings: typeof import('./en/settings.json')
+  sidebarCustomize: typeof import('./en/sidebarCustomize.json')
+  sidebarFooter: typeof import('./en/sidebarFooter.json')
+  sidebarNavigation: typeof import('./en/sidebarNavigation.json')
+  whatsNew: typeof import('./en/whatsNew.json')
+}
+
+declare module 'i18next' {
+  interface CustomTypeOptions {
+    defaultNS: 'homeHeader'
+    resources: Namespaces
+  }
+}
+
+/** Nested keys with texts as leaves. */
+export interface Texts {
+  [key: string]: string | Texts
+}
+
+const files = import.meta.glob<Texts>('./*/*.json', { eager: true, import: 'default' })
+
+const textsOf = (language: UiLanguage) =>
+  Object.fromEntries(
+    Object.entries(files).flatMap(([path, texts]) => {
+      const [, folder, namespace = ''] = path.split(/[/.]+/)
+      return folder === language ? [[namespace, texts]] : []
+    }),
+  )
+
+export const uiTranslations = Object.fromEntries(
+  UI_LANGUAGES.map((language) => [language, textsOf(language)]),
+) as Record<UiLanguage, Record<string, Texts>>

@@ -1,0 +1,4 @@
+// React's types leave it out.
+declare module 'react-dom/profiling' {
+  export * from 'react-dom/client'
+}

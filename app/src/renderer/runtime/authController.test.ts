@@ -1,0 +1,223 @@
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import { openTestDevice, startTestBackend, type TestBackend } from '../../services/testBackend'
+import type { AuthDeepLinkPayload } from '../../shared/signIn'
+
+const EMAIL = 'ada@example.com'
+let servers: TestBackend
+let device: ReturnType<typeof openTestDevice>
+
+beforeAll(async () => {
+  // For good: a page that a test has left may still have something to say.
+  for (const method of ['log', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue()
+  servers = await startTestBackend()
+}, 30_000)
+afterAll(() => servers.stop())
+beforeEach(() => {
+  device = openTestDevice(servers, {
+    onMainAnalyticsEvent: () => () => {},
+    setMainAnalyticsReady: () => {},
+    drainMainAnalyticsEvents: async () => [],
+    getAccessibilityStatus: async () => ({ supported: false }),
+  })
+  vi.stubGlobal('document', Object.assign(new EventTarget(), { visibilityState: 'visible' }))
+})
+afterEach(async () => {
+  servers.steering.forget()
+  vi.useRealTimers()
+  await device.settle()
+  vi.unstubAllGlobals()
+  vi.unstubAllEnvs()
+})
+
+/** Starts the main window's page, as at a start of the application. */
+async function openMainWindow() {
+  vi.resetModules()
+  const { setupAuthController } = await import('./authController')
+  const { authStore } = await import('./authStore')
+  const email = await import('./emailSignIn')
+  setupAuthController()
+  const followLink = device.vudedirAuth.onDeepLink.mock.lastCall?.[0] as (link: AuthDeepLinkPayload) => Promise<void>
+  return {
+    ...email,
+    followLink,
+    state: () => authStore.get(),
+    status: () => authStore.get().authState.status,
+    reaches: (status: string) => vi.waitFor(() => expect(authStore.get().authState.status).toBe(status), 10_000),
+    summary: () => device.vudedirAuth.updateState.mock.lastCall?.[0],
+    account: await import('../../services/supabase'),
+  }
+}
+
+/** Somebody who accepted the terms on the sign-in screen, and signs in with a code. */
+async function signIn(address = EMAIL) {
+  const main = await openMainWindow()
+  await main.reaches('needs-email')
+  device.page.localStorage.setItem('vudedir_legal_accepted_at', '2026-01-02T03:04:05Z')
+  await main.handleRequestOtp(address)
+  await main.handleVerifyOtp(servers.codeFor(address))
+  await vi.waitFor(() => expect(main.summary()).toBe('authenticated'))
+  return main
+}
+
+const namespace = () => device.page.localStorage.getItem('vudedir-active-namespace')
+
+describe('signing in with a code', () => {
+  it('completes the profile, and lasts over a restart until the user signs out', async () => {
+    const main = await signIn()
+    const { profile, cloudAccount } = main.state()
+    expect(profile).toMatchObject({ id: cloudAccount, service_mode: 'cloud-managed', region_preference: 'eu' })
+    expect(new Date(profile?.tos_accepted_at ?? 0).toISOString()).toBe('2026-01-02T03:04:05.000Z')
+    expect(device.page.localStorage.getItem('vudedir_legal_accepted_at')).toBeNull()
+    expect(namespace()).toBe(`user-${cloudAccount}`)
+
+    const again = await openMainWindow()
+    expect(again.summary()).toBe('locked')
+    await again.reaches('authenticated')
+    await again.account.signOut()
+    expect(again.state()).toMatchObject({ authState: { status: 'needs-email', error: '' }, profile: null })
+    expect([namespace(), again.summary()]).toEqual(['anon', 'locked'])
+    await (await openMainWindow()).reaches('needs-email')
+  })
+
+  it('ends when the user signs out, whatever is on its way', async () => {
+    const main = await signIn()
+    servers.steering.tell({ path: '/backend/auth/v1/logout', delay: 100 })
+    const updating = main.account.updateProfile({ timezone: 'Europe/Paris' })
+    await Promise.all([main.account.signOut(), updating])
+    expect(main.state()).toMatchObject({ authState: { status: 'needs-email' }, profile: null })
+    expect(device.page.localStorage.getItem('vudedir-device-profile')).toBeNull()
+  })
+
+  it('says what was wrong, and keeps the step', async () => {
+    const main = await openMainWindow()
+    await main.reaches('needs-email')
+    const connect = servers.disconnect()
+    await main.handleRequestOtp(EMAIL)
+    const unreachable = 'Vudedir cannot be reached. Check your connection and try again.'
+    expect(main.state().authState).toEqual({ status: 'needs-email', email: EMAIL, error: unreachable })
+    connect()
+    await main.handleRequestOtp(EMAIL)
+    await main.handleVerifyOtp('wrong')
+    const wrong = 'Token has expired or is invalid'
+    expect(main.state().authState).toEqual({ status: 'code-sent', email: EMAIL, error: wrong })
+    servers.disconnect()
+    await main.handleVerifyOtp(servers.codeFor(EMAIL))
+    expect(main.state().authState).toEqual({ status: 'code-sent', email: EMAIL, error: unreachable })
+  })
+})
+
+describe('without connection', () => {
+  it('works for the last account at once, and returns to its session later', async () => {
+    await signIn()
+    const connect = servers.disconnect()
+    vi.stubGlobal('navigator', { ...navigator, onLine: false })
+    const main = await openMainWindow()
+    await main.reaches('device')
+    expect(main.state().authState.cloudSession).toBe('offline')
+    expect(main.summary()).toBe('authenticated')
+    const summaries = device.vudedirAuth.updateState.mock.calls.length
+
+    connect()
+    vi.stubGlobal('navigator', { ...navigator, onLine: true })
+    await vi.waitFor(() => {
+      device.page.dispatchEvent(new Event('online'))
+      expect(main.status()).toBe('authenticated')
+    })
+    await vi.waitFor(() => expect(main.state().isProfileLoading).toBe(false))
+    // Dictation was never blocked in between.
+    const later = device.vudedirAuth.updateState.mock.calls.slice(summaries)
+    expect(new Set(later.flat())).toEqual(new Set(['authenticated']))
+  })
+
+  it('works for the last account while the start takes long', async () => {
+    await signIn()
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    device.vudedirAuth.getSecureSession.mockReturnValue(new Promise(() => {}))
+    const main = await openMainWindow()
+    await vi.advanceTimersByTimeAsync(4999)
+    expect(main.status()).toBe('loading')
+    await vi.advanceTimersByTimeAsync(1)
+    expect(main.state().authState).toMatchObject({ status: 'device', cloudSession: 'slow-network' })
+  })
+
+  it('keeps the device usable when the backend has ended the session', async () => {
+    await signIn()
+    await servers.backend.database.query('delete from auth.sessions')
+    const main = await openMainWindow()
+    await main.reaches('device')
+    expect(main.state().authState.cloudSession).toBe('signed-out')
+    expect(device.kept.session).toBeNull()
+  })
+
+  it('stays signed out after a sign-out that the backend never heard of', async () => {
+    const main = await signIn()
+    const connect = servers.disconnect()
+    await main.account.signOut()
+    expect(main.status()).toBe('needs-email')
+    connect()
+    const again = await openMainWindow()
+    await again.reaches('needs-email')
+    expect(again.summary()).toBe('locked')
+  })
+})
+
+describe('a sign-in link', () => {
+  /** What a link of this account carries. */
+  async function linkOf(email: string, state: string | null = null): Promise<AuthDeepLinkPayload> {
+    const url = servers.addresses.backend
+    const post = async (path: string, body: object) => {
+      const headers = { apikey: servers.backend.anonKey }
+      const response = await fetch(`${url}/auth/v1/${path}`, { method: 'POST', headers, body: JSON.stringify(body) })
+      return response.json()
+    }
+    await post('otp', { email })
+    const session = await post('verify', { type: 'email', email, token: servers.codeFor(email) })
+    const { access_token: accessToken, refresh_token: refreshToken } = session
+    return { accessToken, refreshToken, expiresIn: 3600, tokenType: 'bearer', event: 'magiclink', state }
+  }
+  const save = (state: string, minutesAgo = 0) => {
+    device.kept.state = { state, timestamp: Date.now() - minutesAgo * 60_000 }
+  }
+
+  it.each([
+    ['its state', 'one', 0, 'one'],
+    ['no state, soon after a request', 'one', 14, null],
+    ['Apple’s state', 'apple.one', 0, 'apple.one'],
+  ])('with %s signs in', async (_title, saved, minutes, state) => {
+    const main = await openMainWindow()
+    save(saved, minutes)
+    await main.followLink(await linkOf(EMAIL, state))
+    expect(main.state()).toMatchObject({ authState: { status: 'authenticated' }, justLoggedInViaDeepLink: true })
+    expect(device.kept.state).toBeNull()
+  })
+
+  it.each([
+    ['another state', 'one', 0, 'two', 'Verification failed: Security token mismatch.'],
+    ['an old state', 'one', 16, 'one', 'Verification failed: Security token expired.'],
+    ['no state, long after a request', 'one', 16, null, 'Verification failed: Security token missing.'],
+    ['another state than Apple’s', 'apple.one', 0, 'one', ''],
+  ])('with %s is refused', async (_title, saved, minutes, state, error) => {
+    const main = await openMainWindow()
+    save(saved, minutes)
+    await main.followLink(await linkOf(EMAIL, state))
+    expect(main.state().authState).toEqual({ status: 'needs-email', email: '', error })
+  })
+
+  it('changes nothing for somebody who is signed in, unless they asked for it', async () => {
+    const main = await signIn()
+    expect(device.kept.state).toBeNull()
+    const before = main.state()
+    const ben = await linkOf('ben@example.com')
+    await main.followLink(ben)
+    save('one')
+    await main.followLink(ben)
+    await main.followLink({ ...ben, state: 'two' })
+    await main.followLink({ ...ben, state: 'one', accessToken: 'made-up' })
+    expect(main.state().authState).toBe(before.authState)
+    expect((await main.account.getSession()).session?.user.email).toBe(EMAIL)
+
+    await main.followLink({ ...ben, state: 'one' })
+    await vi.waitFor(() => expect(main.state().profile?.email).toBe('ben@example.com'))
+    expect(namespace()).toBe(`user-${main.state().cloudAccount}`)
+  })
+})
