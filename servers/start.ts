@@ -4,16 +4,14 @@ import { fileURLToPath } from 'node:url'
 import { getRequestListener } from '@hono/node-server'
 import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
-import { createBackend } from './backend/backend'
+import { type BackendOptions, createBackend } from './backend/backend'
 import { createCloud } from './cloud/cloud'
 import { createSpeech } from './speech/speech'
 import { createSteering, steeringRoutes } from './steering'
 
-export interface ServersOptions {
+export interface ServersOptions extends BackendOptions {
   /** A port of 127.0.0.1; any free one when absent. */
   port?: number
-  /** Where accounts and their rows are kept; in memory when absent. */
-  dataFolder?: string
   /** The built pages. */
   pagesFolder?: string
   /** Lets other processes steer the services over HTTP. For tests only. */
@@ -25,9 +23,9 @@ export type Servers = Awaited<ReturnType<typeof startServers>>
 /** Starts the pages and every service behind the application on one port, the only one that pages may reach. */
 export async function startServers({
   port = 0,
-  dataFolder,
   pagesFolder = fileURLToPath(new URL('../app/build/pages', import.meta.url)),
   steerable = false,
+  ...backendOptions
 }: ServersOptions = {}) {
   const server = createServer()
   // First of all: a taken port ends the start before a second process opens the same data.
@@ -36,13 +34,13 @@ export async function startServers({
   })
 
   const steering = createSteering()
-  const backend = await createBackend({ dataFolder })
+  const backend = await createBackend(backendOptions)
 
   const services = new Hono()
     .route('/backend', backend.routes)
     .route('/cloud', createCloud())
     .route('/speech', createSpeech())
-  if (steerable) services.route('/steering', steeringRoutes(steering))
+  if (steerable) services.route('/steering', steeringRoutes(steering, backend))
   services.use(serveStatic({ root: pagesFolder, onFound: (_path, c) => c.header('Cache-Control', 'no-store') }))
   const answer = getRequestListener(services.fetch)
 
@@ -55,6 +53,7 @@ export async function startServers({
   return {
     addresses: addressesAt(`localhost:${(server.address() as AddressInfo).port}`),
     steering,
+    backend,
     async stop() {
       server.close()
       server.closeAllConnections()

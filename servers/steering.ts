@@ -1,6 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { setTimeout as delay } from 'node:timers/promises'
 import { Hono } from 'hono'
+import type { Backend } from './backend/backend'
 
 /** What a test wants to happen to requests, live speech sockets included, whose path begins with `path`. */
 export interface Instruction {
@@ -55,7 +56,7 @@ export function createSteering() {
 }
 
 /** The same over HTTP, for tests in another process than the services. */
-export function steeringRoutes(steering: Steering) {
+export function steeringRoutes(steering: Steering, { codeFor }: Pick<Backend, 'codeFor'>) {
   return new Hono()
     .post('/', async (c) => {
       steering.tell(await c.req.json())
@@ -65,4 +66,5 @@ export function steeringRoutes(steering: Steering) {
       steering.forget()
       return c.body(null, 204)
     })
+    .get('/codes/:email', (c) => c.text(codeFor(c.req.param('email')) ?? ''))
 }
