@@ -9,6 +9,7 @@ import { runtime, startRuntime } from './runtime'
 import { openDoor } from './system/door'
 import { createScreen } from './system/screen'
 import { setupDisplayEvents } from './windows/displayEvents'
+import { setupPageRequests } from './windows/pageRequests'
 import { closeAllWindows, whenAllClosed } from './windows/registry'
 import { DisplayClient } from './x11/display'
 
@@ -44,6 +45,7 @@ async function start(): Promise<void> {
     onBrowserEnd: fail,
   })
   setupDisplayEvents(display)
+  setupPageRequests()
   whenAllClosed(application.allWindowsClosed)
   const { screen, follow } = createScreen()
   const electron = createElectron({ app, rules, screen })

@@ -41,7 +41,8 @@ export class Browser {
     if (!program) throw new Error('Chromium is not installed: no `chromium` on the PATH.')
     await prepareProfile(options.profile)
     const args = [...switchesFor(options.profile, options.switches), `--app=${EMPTY_PAGE}`]
-    const child = spawn(program, args, { stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'] })
+    // Apart from the terminal, whose Ctrl+C is for the application; without its pipe the browser ends by itself.
+    const child = spawn(program, args, { detached: true, stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'] })
     options.display.tell('watchChromium', child.pid ?? 0)
     let lastWords = ''
     child.stderr?.on('data', (data) => {

@@ -1,4 +1,5 @@
 import { refuseUnknown } from '../missing'
+import { suppressBrowserHabits } from './browserHabits'
 import { contextBridge } from './contextBridge'
 import { createIpcRenderer } from './ipcRenderer'
 import { BINDING, type PageSettings, QUESTION } from './messages'
@@ -42,6 +43,7 @@ export function startPage(settings: PageSettings, preload: Preload): void {
 
   const ipcRenderer = createIpcRenderer(sendText)
   answerNoWindow()
+  suppressBrowserHabits((question, ...values) => void ipcRenderer.invoke(QUESTION + question, ...values))
   guardRecording((question, ...values) => ipcRenderer.invoke(QUESTION + question, ...values))
   guardWebSockets((url) => ipcRenderer.sendSync(`${QUESTION}may connect`, url) !== false)
   const electron = refuseUnknown({ contextBridge, ipcRenderer, webUtils }, 'electron')

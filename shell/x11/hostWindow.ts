@@ -165,11 +165,6 @@ export class HostWindow {
     this.x.client.ConfigureWindow(this.id, { stackMode: 0 })
   }
 
-  /** The pointer, held down on the page's own title bar, takes the window along. */
-  dragWithPointer(x: number, y: number): void {
-    this.x.tellWindowManager(this.id, '_NET_WM_MOVERESIZE', [x, y, 8, 1, 1])
-  }
-
   destroy(): void {
     this.x.client.DestroyWindow(this.id)
   }

@@ -2,6 +2,7 @@
  * The display's side of the shell, in a thread of its own: the main thread can wait for an answer (where is the pointer?) as
  * Electron's calls do, and windows obey while the application is busy.
  */
+import { setTimeout as delay } from 'node:timers/promises'
 import { parentPort, workerData } from 'node:worker_threads'
 import x11, { type RandrExtension, type Rectangle, type ResourceExtension, type ShapeExtension, type XEvent } from 'x11'
 import { ask, Connection } from './connection'
@@ -36,6 +37,8 @@ const ATOMS = [
 ]
 
 const SCREEN_CHANGE = 1
+const FIRST_BUTTON = 0x100
+const FRAME_MS = 16
 
 class Display {
   private readonly hosts = new Map<number, HostWindow>()
@@ -58,11 +61,11 @@ class Display {
     return readDisplays(this.x, this.randr)
   }
 
-  async pointer(): Promise<{ x: number; y: number }> {
-    const { rootX, rootY } = await ask<{ rootX: number; rootY: number }>((reply) =>
+  async pointer(): Promise<{ x: number; y: number; pressed: boolean }> {
+    const { rootX, rootY, keyMask } = await ask<{ rootX: number; rootY: number; keyMask: number }>((reply) =>
       this.x.client.QueryPointer(this.x.root, reply),
     )
-    return { x: rootX, y: rootY }
+    return { x: rootX, y: rootY, pressed: (keyMask & FIRST_BUTTON) !== 0 }
   }
 
   watchChromium(pid: number): void {
@@ -126,8 +129,16 @@ class Display {
     this.hosts.get(window)?.moveTop()
   }
 
-  dragWithPointer(window: number, x: number, y: number): void {
-    this.hosts.get(window)?.dragWithPointer(x, y)
+  /**
+   * The window follows the pointer until its button is released. The window manager cannot do this: the pointer is Chromium's as
+   * long as the button is down.
+   */
+  async dragWithPointer(window: number, { x, y, width, height }: Bounds): Promise<void> {
+    const start = await this.pointer()
+    for (let pointer = start; pointer.pressed; pointer = await this.pointer()) {
+      this.place(window, { x: x + pointer.x - start.x, y: y + pointer.y - start.y, width, height })
+      await delay(FRAME_MS)
+    }
   }
 
   private async onEvent(event: XEvent): Promise<void> {

@@ -69,7 +69,7 @@ declare module 'x11' {
       y: number,
       callback: Reply<{ destX: number; destY: number }>,
     ): void
-    QueryPointer(id: number, callback: Reply<{ rootX: number; rootY: number }>): void
+    QueryPointer(id: number, callback: Reply<{ rootX: number; rootY: number; keyMask: number }>): void
     SetInputFocus(id: number, revertTo: number): void
     SendEvent(id: number, propagate: number, eventMask: number, event: object): void
     SendClientMessage(
