@@ -1,12 +1,13 @@
 import { execFileSync } from 'node:child_process'
 import { once } from 'node:events'
+import { existsSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { connect } from 'node:net'
 import { join } from 'node:path'
 import { setTimeout as delay } from 'node:timers/promises'
 import { chromium } from 'playwright-core'
-import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { canRun, removeFolder, startDisplay, startTrial, type TrialApplication } from './trial/run'
 
 describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
@@ -30,7 +31,7 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
   }, 20_000)
 
   afterAll(async () => {
-    await trial?.end()
+    await trial?.end('SIGTERM')
     display?.stop()
     removeFolder(trial.folder)
   })
@@ -130,8 +131,9 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
       const { window } = kept
       window.show()
       const other = new BrowserWindow({ width: 300, height: 100, show: false })
-      await other.loadURL('data:text/html,<title>Other page</title>')
-      await sleep(200)
+      const painted = new Promise((resolve) => other.once('ready-to-show', () => resolve(other.isVisible())))
+      await other.loadURL('data:text/html,<title>Other page</title>text')
+      if (await painted) throw new Error('The window was shown before it was asked to be')
       other.showInactive()
       await sleep(300)
       const before = [window.isFocused(), other.isFocused()]
@@ -332,6 +334,27 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
     expect(folder).not.toBe(first.folder)
   })
 
+  test('runs scripts beside the application, and starts again what the application names when it ends', async () => {
+    const ending = startTrial({ display: display.name })
+    await ending.ready
+    const script = join(ending.folder, 'script.cjs')
+    writeFileSync(script, 'process.send(process.argv.slice(2))')
+    const answer = await ending.run((_trial, path) => {
+      const { fork } = require('node:child_process')
+      return new Promise((resolve) => fork(path, ['one'], { cwd: process.cwd() }).once('message', resolve))
+    }, script)
+    expect(answer).toEqual(['one'])
+
+    const ended = once(ending.process, 'exit')
+    void ending.run(({ app }, folder) => {
+      app.relaunch({ execPath: '/bin/sh', args: ['-c', `touch '${folder}/again'`] })
+      app.exit(3)
+    }, ending.folder)
+    expect(await ended).toEqual([3, null])
+    await vi.waitFor(() => expect(existsSync(join(ending.folder, 'again'))).toBe(true))
+    removeFolder(ending.folder)
+  })
+
   test('shares its pages with a test that drives them over a port', async () => {
     const port = 20_000 + (process.pid % 20_000)
     const driven = startTrial({ display: display.name, switches: [`--remote-debugging-port=${port}`] })
@@ -356,7 +379,7 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
     expect(await driven.run(({ kept }) => kept.window.webContents.executeJavaScript('document.title'))).toBe(
       'Trial page',
     )
-    await driven.end()
+    await driven.end('SIGTERM')
     removeFolder(driven.folder)
   })
 })

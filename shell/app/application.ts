@@ -77,7 +77,10 @@ export function createApplication(options: Options) {
       if (!options.closeAllWindows() || raiseCancelable(app, 'will-quit')) quitting = false
       else void end(0)
     },
-    exit: (code = 0) => void end(code),
+    exit: (code = 0) => {
+      quitting = true
+      void end(code)
+    },
     relaunch: ({ args = process.argv.slice(1), execPath = options.program } = {}) => {
       record('app.relaunch', { args, execPath })
       if (!relaunch) process.once('exit', startAgain)

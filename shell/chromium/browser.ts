@@ -46,12 +46,13 @@ export class Browser {
     options.display.tell('watchChromium', child.pid ?? 0)
     let lastWords = ''
     child.stderr?.on('data', (data) => {
-      lastWords = (lastWords + data).slice(-2000)
+      lastWords = `${lastWords}${data}`.slice(-5000)
     })
     const protocol = new ProtocolConnection(child.stdio[4] as Readable, child.stdio[3] as Writable)
     const browser = new Browser(child, protocol, options.display)
     child.on('exit', (code, signal) => {
-      if (!browser.closing) options.onEnd(`Chromium ended unexpectedly (${signal ?? code}).\n${lastWords}`)
+      if (!browser.closing)
+        options.onEnd(`Chromium ended unexpectedly (${signal ?? code}).\n${withoutComplaints(lastWords)}`)
     })
     await browser.prepareOpener()
     return browser
@@ -103,4 +104,10 @@ export class Browser {
     this.protocol.post('Browser.close')
     await Promise.race([ended, delay(CLOSE_WAIT_MS).then(() => this.process.kill('SIGKILL'))])
   }
+}
+
+/** A machine without a desktop has no message bus, which Chromium mentions again and again. */
+function withoutComplaints(output: string): string {
+  const lines = output.split('\n').slice(1)
+  return lines.filter((line) => !line.includes('/dbus/') && !line.includes(':dbus/')).join('\n')
 }
