@@ -40,6 +40,7 @@ async function start(): Promise<void> {
   const rules = new WebRequestRules(() => runtime().rulesChanged())
   startRuntime({
     display,
+    applicationName: app.getName(),
     rules,
     profile: () => app.getPath('userData'),
     switches: application.browserSwitches,

@@ -7,6 +7,7 @@ import type { DisplayArea } from './x11/messages'
 
 interface RuntimeOptions {
   display: DisplayClient
+  applicationName: string
   rules: WebRequestRules
   profile: () => string
   switches: () => readonly string[]
@@ -22,6 +23,10 @@ class Runtime {
 
   get display(): DisplayClient {
     return this.options.display
+  }
+
+  get applicationName(): string {
+    return this.options.applicationName
   }
 
   /** Kept at hand, since the application asks for them without waiting. */

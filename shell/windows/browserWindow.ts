@@ -2,7 +2,7 @@ import { EventEmitter } from 'node:events'
 import { raiseCancelable } from '../cancelable'
 import { pageScript } from '../chromium/pageScript'
 import { PageSession } from '../chromium/pageSession'
-import { refuseUnknown } from '../missing'
+import { refuseUnknown, refuseUnknownEvents } from '../missing'
 import { record } from '../record'
 import { receiveMessage } from '../requests'
 import { runtime } from '../runtime'
@@ -12,6 +12,11 @@ import { markDestroyed } from './destroyed'
 import { centred } from './placement'
 import { forget, nextWindowId, register, windows } from './registry'
 import { WebContents } from './webContents'
+
+const EVENTS = [
+  ...['show', 'hide', 'focus', 'blur', 'move', 'moved', 'resize', 'resized', 'ready-to-show', 'close', 'closed'],
+  ...['minimize', 'restore', 'maximize', 'unmaximize'],
+]
 
 /** Electron's `BrowserWindow`: a window on the display with one page in it. */
 export class BrowserWindow extends EventEmitter implements Partial<Omit<Electron.BrowserWindow, keyof EventEmitter>> {
@@ -46,6 +51,7 @@ export class BrowserWindow extends EventEmitter implements Partial<Omit<Electron
 
   constructor(private readonly options: Electron.BrowserWindowConstructorOptions = {}) {
     super()
+    refuseUnknownEvents(this, 'electron.BrowserWindow', EVENTS)
     const size = { width: options.width ?? 800, height: options.height ?? 600 }
     const { x, y } = options
     this.bounds = x === undefined || y === undefined ? centred(size) : { x, y, ...size }
@@ -65,7 +71,7 @@ export class BrowserWindow extends EventEmitter implements Partial<Omit<Electron
     const page = await browser.openPage()
     const { frame = true, focusable = true, resizable = true, minWidth = 1, minHeight = 1 } = this.options
     const minimumSize = { width: minWidth, height: minHeight }
-    const look = { frame, focusable, resizable, minimumSize, className: 'vudedir', pid: process.pid }
+    const look = { frame, focusable, resizable, minimumSize, className: runtime().applicationName, pid: process.pid }
     display.tell('host', this.id, page.content, { bounds: this.bounds, ...look })
     for (const command of this.waiting ?? []) command()
     this.waiting = null
@@ -267,6 +273,7 @@ export class BrowserWindow extends EventEmitter implements Partial<Omit<Electron
     if (this.destroyed) return
     this.destroyed = true
     this.tell('release', this.id)
+    this.contents.end()
     forget(this)
     markDestroyed(this)
     this.emit('closed')

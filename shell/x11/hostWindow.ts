@@ -38,7 +38,7 @@ export class HostWindow {
 
   private describe(): void {
     const { x, id, options } = this
-    x.setProperty(id, 'WM_CLASS', 'STRING', `${options.className}\0${options.className}\0`)
+    x.setProperty(id, 'WM_CLASS', 'STRING', `${options.className.toLowerCase()}\0${options.className}\0`)
     x.setProperty(id, '_NET_WM_PID', 'CARDINAL', [options.pid])
     x.setProperty(id, '_NET_WM_WINDOW_TYPE', 'ATOM', [x.atom('_NET_WM_WINDOW_TYPE_NORMAL')])
     // The window manager asks us to take the focus instead of giving it to the outer window: a focus that passes through the
