@@ -373,6 +373,19 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
     expect(await page?.evaluate(`bridge.invoke('typed', document.querySelector('#text').value)`)).toBe(
       'main heard hello',
     )
+    const path = join(driven.folder, 'chosen.txt')
+    writeFileSync(path, 'x')
+    await page?.evaluate(`(() => {
+      const input = document.body.appendChild(document.createElement('input'))
+      input.type = 'file'
+      input.onchange = () => (window.chosen = bridge.getPath(input.files[0]))
+    })()`)
+    // Playwright itself would hand over the content without its path.
+    const session = await page?.context().newCDPSession(page)
+    const { result } =
+      (await session?.send('Runtime.evaluate', { expression: 'document.querySelector("[type=file]")' })) ?? {}
+    await session?.send('DOM.setFileInputFiles', { files: [path], objectId: result?.objectId })
+    await expect.poll(() => page?.evaluate('window.chosen')).toBe(path)
     await page?.reload()
     expect(await page?.evaluate(`bridge.invoke('typed', 'again')`)).toBe('main heard again')
     await browser.close()

@@ -2,11 +2,17 @@ import { type ChildProcess, spawn } from 'node:child_process'
 import { once } from 'node:events'
 import type { Readable, Writable } from 'node:stream'
 import { setTimeout as delay } from 'node:timers/promises'
+import type Protocol from 'devtools-protocol'
 import type { DisplayClient } from '../x11/display'
 import { ProtocolConnection } from './connection'
 import { findChromium, prepareProfile, switchesFor } from './program'
 
 const EMPTY_PAGE = 'data:text/html,'
+/** Pages in Electron have them all unless the application refuses; recording is asked for in the page. */
+const PERMISSIONS: Protocol.Browser.PermissionType[] = [
+  ...(['audioCapture', 'videoCapture', 'clipboardReadWrite', 'clipboardSanitizedWrite', 'notifications'] as const),
+  ...(['localNetwork', 'loopbackNetwork'] as const),
+]
 const CLOSE_WAIT_MS = 3000
 
 export interface Page {
@@ -55,6 +61,7 @@ export class Browser {
         options.onEnd(`Chromium ended unexpectedly (${signal ?? code}).\n${withoutComplaints(lastWords)}`)
     })
     await browser.prepareOpener()
+    await protocol.send('Browser.grantPermissions', { permissions: PERMISSIONS })
     return browser
   }
 

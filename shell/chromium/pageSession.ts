@@ -1,6 +1,7 @@
 import { EventEmitter } from 'node:events'
 import type Protocol from 'devtools-protocol'
 import type { ProtocolMapping } from 'devtools-protocol/types/protocol-mapping'
+import { ASKED_FILES } from '../page/filePaths'
 import { BINDING, RECEIVER } from '../page/messages'
 import { createAssembly, piecesOf } from '../pieces'
 import type { Page } from './browser'
@@ -152,6 +153,16 @@ export class PageSession extends EventEmitter<PageEvents> {
     const { result, exceptionDetails } = await this.send('Runtime.evaluate', options)
     if (!exceptionDetails) return result.value
     throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text)
+  }
+
+  /** Of the files that the page has laid out for this. */
+  filePaths(count: number): Promise<string[]> {
+    const paths = Array.from({ length: count }, async (_, index) => {
+      const expression = `window[Symbol.for('${ASKED_FILES}')][${index}]`
+      const { objectId } = (await this.send('Runtime.evaluate', { expression })).result
+      return objectId ? (await this.send('DOM.getFileInfo', { objectId })).path : ''
+    })
+    return Promise.all(paths)
   }
 
   close(): void {

@@ -1,6 +1,7 @@
 import { refuseUnknown } from '../missing'
 import { suppressBrowserHabits } from './browserHabits'
 import { contextBridge } from './contextBridge'
+import { followFilePaths } from './filePaths'
 import { createIpcRenderer } from './ipcRenderer'
 import { BINDING, type PageSettings, QUESTION } from './messages'
 import { guardRecording } from './permissions'
@@ -13,11 +14,6 @@ type Preload = (
   process: object,
   console: Console,
 ) => void
-
-const webUtils = {
-  /** The browser does not tell pages where a file lies. */
-  getPathForFile: () => '',
-} satisfies Partial<Electron.WebUtils>
 
 /**
  * No page gets a window of its own, and Electron says so at once. Without an opener Chromium makes the window, which the shell
@@ -46,6 +42,8 @@ export function startPage(settings: PageSettings, preload: Preload): void {
   suppressBrowserHabits((question, ...values) => void ipcRenderer.invoke(QUESTION + question, ...values))
   guardRecording((question, ...values) => ipcRenderer.invoke(QUESTION + question, ...values))
   guardWebSockets((url) => ipcRenderer.sendSync(`${QUESTION}may connect`, url) !== false)
+  const getPathForFile = followFilePaths((question, count) => ipcRenderer.invoke(QUESTION + question, count))
+  const webUtils = { getPathForFile } satisfies Partial<Electron.WebUtils>
   const electron = refuseUnknown({ contextBridge, ipcRenderer, webUtils }, 'electron')
   const requirePart = (name: string) => {
     if (name === 'electron' || name === 'electron/renderer') return electron

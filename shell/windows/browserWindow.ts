@@ -94,6 +94,10 @@ export class BrowserWindow extends EventEmitter implements Partial<Omit<Electron
     return this.page?.mainFrame
   }
 
+  filePaths(count: number): Promise<string[]> | undefined {
+    return this.page?.filePaths(count)
+  }
+
   get webContents(): Electron.WebContents {
     return this.contents as unknown as Electron.WebContents
   }

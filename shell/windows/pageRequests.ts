@@ -8,6 +8,7 @@ export function setupPageRequests(): void {
   const windowOf = (contents: WebContents) => windows().find((window) => window.id === contents.id)
   answerQuestion('close', (contents) => windowOf(contents)?.close())
   answerQuestion('context menu', (contents, details) => void contents.emit('context-menu', {}, details))
+  answerQuestion('file paths', (contents, count) => windowOf(contents)?.filePaths(count as number))
   answerQuestion('drag window', (contents) => {
     const window = windowOf(contents)
     if (window) runtime().display.tell('dragWithPointer', window.id, window.getBounds())
