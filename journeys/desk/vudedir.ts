@@ -12,7 +12,7 @@ export type Vudedir = Awaited<ReturnType<typeof startVudedir>>
 const PAGES = 'localhost:3000'
 
 /** Starts the application as a person does, and waits for its main page. */
-export async function startVudedir(desk: Desk, servers: Servers, built: string) {
+export async function startVudedir(desk: Desk, servers: Servers, built: string, application = join(built, 'app')) {
   // Several applications run side by side, and the pages of each find its own servers at the usual address.
   const port = new URL(servers.addresses.pages).port
   const switches = ['--remote-debugging-port=0', `--host-resolver-rules=MAP ${PAGES} 127.0.0.1:${port}`]
@@ -22,7 +22,7 @@ export async function startVudedir(desk: Desk, servers: Servers, built: string) 
     VUDEDIR_SUPABASE_URL: addressesAt(PAGES).backend,
   }
   const start = (args: string[] = []) =>
-    startProgram(join(built, 'shell/electron'), [...switches, join(built, 'app'), ...args], {
+    startProgram(join(built, 'shell/electron'), [...switches, application, ...args], {
       env: environment,
       cwd: desk.home,
       stdio: ['ignore', desk.output, desk.output],
