@@ -1,13 +1,16 @@
-import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import { createServer, type IncomingMessage, ServerResponse } from 'node:http'
+import type { AddressInfo, Socket } from 'node:net'
 import { fileURLToPath } from 'node:url'
 import { getRequestListener } from '@hono/node-server'
 import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
 import { type BackendOptions, createBackend } from './backend/backend'
 import { createCloud } from './cloud/cloud'
+import { createRecogniser } from './recogniser/recogniser'
 import { createSpeech } from './speech/speech'
-import { createSteering, steeringRoutes } from './steering'
+import { carryOut, createSteering, steeringRoutes } from './steering'
+import { createGemini } from './vendors/gemini'
+import { createOpenAi } from './vendors/openai'
 
 export interface ServersOptions extends BackendOptions {
   /** A port of 127.0.0.1; any free one when absent. */
@@ -35,11 +38,15 @@ export async function startServers({
 
   const steering = createSteering()
   const backend = await createBackend(backendOptions)
+  const recogniser = createRecogniser()
+  const speech = createSpeech(recogniser)
 
   const services = new Hono()
     .route('/backend', backend.routes)
-    .route('/cloud', createCloud())
-    .route('/speech', createSpeech())
+    .route('/cloud', createCloud({ backend, recogniser, speech }))
+    .route('/speech', speech.routes)
+    .route('/openai/v1', createOpenAi(recogniser))
+    .route('/gemini', createGemini(recogniser))
   if (steerable) services.route('/steering', steeringRoutes(steering, backend))
   services.use(serveStatic({ root: pagesFolder, onFound: (_path, c) => c.header('Cache-Control', 'no-store') }))
   const answer = getRequestListener(services.fetch)
@@ -47,17 +54,31 @@ export async function startServers({
   server.on('request', async (request, response) => {
     letEveryPageRead(request, response)
     if (request.method === 'OPTIONS') response.writeHead(204).end()
-    else if (!(await steering.handle(request, response))) await answer(request, response)
+    else if (!(await carryOut(steering.take(request), request, response))) await answer(request, response)
+  })
+
+  server.on('upgrade', async (request: IncomingMessage, socket: Socket, head: Buffer) => {
+    socket.on('error', () => socket.destroy())
+    const told = steering.take(request)
+    const refusal = new ServerResponse(request)
+    refusal.assignSocket(socket)
+    if (await carryOut(told, request, refusal)) refusal.once('finish', () => socket.end())
+    else {
+      refusal.detachSocket(socket)
+      speech.connect(request, socket, head, told?.socket)
+    }
   })
 
   return {
     addresses: addressesAt(`localhost:${(server.address() as AddressInfo).port}`),
     steering,
     backend,
+    speech,
     async stop() {
       server.close()
+      speech.stop()
       server.closeAllConnections()
-      await backend.stop()
+      await Promise.all([recogniser.stop(), backend.stop()])
     },
   }
 }
@@ -69,6 +90,8 @@ export function addressesAt(host: string) {
     backend: `http://${host}/backend`,
     cloud: `http://${host}/cloud`,
     speech: `ws://${host}/speech`,
+    openai: `http://${host}/openai/v1`,
+    gemini: `http://${host}/gemini`,
   }
 }
 

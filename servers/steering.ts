@@ -15,6 +15,19 @@ export interface Instruction {
   refuse?: boolean
   /** Answered in place of the service, which never sees the request. */
   answer?: { status?: number; headers?: Record<string, string>; body?: unknown }
+  /** How a live speech socket behaves once it is open. */
+  socket?: SocketInstruction
+}
+
+export interface SocketInstruction {
+  /** Milliseconds until it closes by itself. */
+  closesAfter?: number
+  /** Takes everything and says nothing. */
+  isSilent?: boolean
+  /** Heard in place of what the audio holds. */
+  hears?: string
+  /** The only message before it closes, such as `{ error_code: 429, error_message: 'Too many requests' }`. */
+  fails?: object
 }
 
 export type Steering = ReturnType<typeof createSteering>
@@ -22,14 +35,6 @@ export type Steering = ReturnType<typeof createSteering>
 /** The one place where tests tell the services to fail, to be late, to refuse or to answer something given. */
 export function createSteering() {
   const instructions = new Set<Instruction>()
-
-  function take(request: IncomingMessage) {
-    const found = [...instructions].find(
-      ({ path, method }) => request.url?.startsWith(path) && (!method || method === request.method),
-    )
-    if (found?.times !== undefined && --found.times <= 0) instructions.delete(found)
-    return found
-  }
 
   return {
     /** Answers a function that takes the instruction back. The oldest fitting instruction holds. */
@@ -40,19 +45,26 @@ export function createSteering() {
     },
     forget: () => instructions.clear(),
 
-    /** Does what was told about this request; answers whether it is dealt with. */
-    async handle(request: IncomingMessage, response: ServerResponse) {
-      const told = take(request)
-      if (told?.delay) await delay(told.delay)
-      if (told?.refuse) request.socket.destroy()
-      else if (told?.answer) {
-        const { status = 200, headers, body } = told.answer
-        response.writeHead(status, { 'Content-Type': 'application/json', ...headers })
-        response.end(typeof body === 'string' ? body : JSON.stringify(body))
-      }
-      return Boolean(told?.refuse || told?.answer)
+    take(request: IncomingMessage) {
+      const found = [...instructions].find(
+        ({ path, method }) => request.url?.startsWith(path) && (!method || method === request.method),
+      )
+      if (found?.times !== undefined && --found.times <= 0) instructions.delete(found)
+      return found
     },
   }
+}
+
+/** Answers whether the request is dealt with. */
+export async function carryOut(told: Instruction | undefined, request: IncomingMessage, response: ServerResponse) {
+  if (told?.delay) await delay(told.delay)
+  if (told?.refuse) request.socket.destroy()
+  else if (told?.answer) {
+    const { status = 200, headers, body } = told.answer
+    response.writeHead(status, { 'Content-Type': 'application/json', ...headers })
+    response.end(typeof body === 'string' ? body : JSON.stringify(body))
+  }
+  return Boolean(told?.refuse || told?.answer)
 }
 
 /** The same over HTTP, for tests in another process than the services. */

@@ -4,7 +4,9 @@ create table public.usage_stats (
   created_at timestamptz not null default now(),
   kind text not null check (kind in ('dictation', 'file', 'prompt')),
   seconds numeric not null default 0,
-  word_count integer not null default 0
+  word_count integer not null default 0,
+  -- The same for all parts of one file.
+  job text
 );
 create index on public.usage_stats (user_id, created_at);
 
@@ -43,7 +45,7 @@ select
   (created_at at time zone 'utc')::date as usage_day,
   coalesce(sum(seconds) filter (where kind = 'dictation'), 0) / 60 as minutes_today,
   coalesce(sum(seconds) filter (where kind = 'file'), 0) / 60 as file_minutes_today,
-  count(*) filter (where kind = 'file') as files_today,
+  count(distinct coalesce(job, id::text)) filter (where kind = 'file') as files_today,
   count(*) filter (where kind = 'prompt') as prompt_actions_today
 from public.usage_stats
 group by user_id, usage_day;
