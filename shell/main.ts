@@ -8,6 +8,7 @@ import { answerRequire, imitateElectronProcess } from './electronProcess'
 import { WebRequestRules } from './network/webRequest'
 import { runtime, startRuntime } from './runtime'
 import { openDoor } from './system/door'
+import { setupPopupMenus } from './system/menu'
 import { createScreen } from './system/screen'
 import { setupDisplayEvents } from './windows/displayEvents'
 import { setupPageRequests } from './windows/pageRequests'
@@ -48,6 +49,7 @@ async function start(): Promise<void> {
   })
   setupDisplayEvents(display)
   setupPageRequests()
+  setupPopupMenus()
   whenAllClosed(application.allWindowsClosed)
   const { screen, follow } = createScreen()
   const electron = createElectron({ app, rules, screen })

@@ -271,6 +271,26 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
     expect(onScreen().trim().split('\n')).toHaveLength(1)
   })
 
+  test("shows the application's menu in the page, with items that edit its fields", async () => {
+    const seen = await trial.run(async ({ Menu, kept, sleep }) => {
+      const { webContents } = kept.window
+      await webContents.executeJavaScript(`text.value = 'some words'; text.focus()`, true)
+      const choose = async (label: string) => {
+        Menu.buildFromTemplate([{ role: 'cut' }, { role: 'paste' }, { role: 'selectAll' }]).popup({
+          window: kept.window,
+        })
+        await sleep(50)
+        await webContents.executeJavaScript(
+          `[...document.querySelectorAll('[role=menuitem]')].find((item) => item.textContent === '${label}').click()`,
+        )
+        await sleep(50)
+        return webContents.executeJavaScript('text.value')
+      }
+      return [await choose('Select All'), await choose('Cut'), await choose('Paste')]
+    })
+    expect(seen).toEqual(['some words', '', 'some words'])
+  })
+
   test('records what it cannot show and does what a test asks for', async () => {
     await trial.run(({ powerMonitor, Tray, Menu, kept }) => {
       kept.events = []

@@ -155,6 +155,11 @@ export class PageSession extends EventEmitter<PageEvents> {
     throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text)
   }
 
+  /** Does what the browser's own edit menu does. */
+  edit(command: string): void {
+    this.protocol.post('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] }, this.page.session)
+  }
+
   /** Of the files that the page has laid out for this. */
   filePaths(count: number): Promise<string[]> {
     const paths = Array.from({ length: count }, async (_, index) => {

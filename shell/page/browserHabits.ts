@@ -1,3 +1,5 @@
+let lastRightClick = { x: 0, y: 0 }
+
 type Tell = (question: string, ...values: unknown[]) => void
 
 /** Keys with Control that Chromium answers with windows, dialogs and side panels of its own. */
@@ -18,6 +20,7 @@ export function suppressBrowserHabits(tell: Tell): void {
   })
 
   listenLast('contextmenu', (event) => {
+    lastRightClick = { x: event.clientX, y: event.clientY }
     if (event.defaultPrevented) return
     event.preventDefault()
     const target = event.target as HTMLElement
@@ -38,6 +41,11 @@ export function suppressBrowserHabits(tell: Tell): void {
     event.preventDefault()
     tell('drag window')
   })
+}
+
+/** Where a menu belongs that the application shows without naming a place. */
+export function menuPlace(): { x: number; y: number } {
+  return lastRightClick
 }
 
 /** After every listener of the page, whenever that was added. */

@@ -1,10 +1,11 @@
 import { refuseUnknown } from '../missing'
-import { suppressBrowserHabits } from './browserHabits'
+import { menuPlace, suppressBrowserHabits } from './browserHabits'
 import { contextBridge } from './contextBridge'
 import { followFilePaths } from './filePaths'
 import { createIpcRenderer } from './ipcRenderer'
-import { BINDING, type PageSettings, QUESTION } from './messages'
+import { BINDING, type MenuEntry, type PageSettings, QUESTION } from './messages'
 import { guardRecording } from './permissions'
+import { showPopupMenu } from './popupMenu'
 import { guardWebSockets } from './webSockets'
 
 type Preload = (
@@ -40,6 +41,9 @@ export function startPage(settings: PageSettings, preload: Preload): void {
   const ipcRenderer = createIpcRenderer(sendText)
   answerNoWindow()
   suppressBrowserHabits((question, ...values) => void ipcRenderer.invoke(QUESTION + question, ...values))
+  ipcRenderer.on(`${QUESTION}menu`, (_event, entries: MenuEntry[], place?: { x: number; y: number }) =>
+    showPopupMenu(entries, place ?? menuPlace(), (index) => void ipcRenderer.invoke(`${QUESTION}menu choice`, index)),
+  )
   guardRecording((question, ...values) => ipcRenderer.invoke(QUESTION + question, ...values))
   guardWebSockets((url) => ipcRenderer.sendSync(`${QUESTION}may connect`, url) !== false)
   const getPathForFile = followFilePaths((question, count) => ipcRenderer.invoke(QUESTION + question, count))

@@ -144,6 +144,14 @@ export class WebContents extends EventEmitter implements Partial<Omit<Electron.W
     return page.evaluate(code, userGesture)
   }
 
+  undo = () => this.page?.edit('undo')
+  redo = () => this.page?.edit('redo')
+  cut = () => this.page?.edit('cut')
+  copy = () => this.page?.edit('copy')
+  paste = () => this.page?.edit('paste')
+  delete = () => this.page?.edit('delete')
+  selectAll = () => this.page?.edit('selectAll')
+
   setWindowOpenHandler(handler: (details: Electron.HandlerDetails) => Electron.WindowOpenHandlerResponse): void {
     this.openHandler = handler
   }
