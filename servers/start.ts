@@ -37,7 +37,10 @@ export async function startServers({
   })
 
   const steering = createSteering()
-  const backend = await createBackend(backendOptions)
+  const backend = await createBackend(backendOptions).catch((error) => {
+    server.close()
+    throw error
+  })
   const recogniser = createRecogniser()
   const speech = createSpeech(recogniser)
 

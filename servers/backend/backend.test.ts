@@ -1,4 +1,4 @@
-import { mkdtempSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createClient, type SupabaseClient } from '@supabase/supabase-js'
@@ -13,7 +13,10 @@ let ben: SupabaseClient
 beforeAll(async () => {
   // The client refuses to be made on Node 20 without one.
   globalThis.WebSocket ??= WebSocket as unknown as typeof globalThis.WebSocket
-  servers = await startServers()
+  const filesFolder = mkdtempSync(join(tmpdir(), 'vudedir-files-'))
+  mkdirSync(join(filesFolder, 'versions'))
+  writeFileSync(join(filesFolder, 'versions/latest-mac.yml'), 'version: 2.0.0')
+  servers = await startServers({ filesFolder })
   ada = await signedIn('ada@example.com')
   ben = await signedIn('ben@example.com')
 }, 30_000)
@@ -128,6 +131,7 @@ describe('tables', () => {
     expect((await ada.from('profiles').update({ 'id" = null --': 1 }).eq('id', id)).error?.code).toBe('PGRST204')
     expect((await ada.from('auth.users').select()).error?.code).toBe('PGRST205')
     expect((await ada.from('settings').delete()).error?.code).toBe('21000')
+    expect((await ada.from('profiles').select().filter('id', 'constructor', id)).error?.code).toBe('PGRST100')
   })
 
   it('filter, sort, page and merge', async () => {
@@ -202,4 +206,10 @@ it('deletes an account with all that belongs to it', async () => {
   expect((await remove(access_token)).status).toBe(200)
   expect((await gus.from('profiles').select()).data).toEqual([])
   expect((await gus.auth.getUser()).data.user).toBeNull()
+})
+
+it('offers public files to everybody', async () => {
+  const file = (path: string) => fetch(`${servers.addresses.backend}/storage/v1/object/public/${path}`)
+  expect(await (await file('versions/latest-mac.yml')).text()).toBe('version: 2.0.0')
+  expect((await file('versions/missing')).status).toBe(404)
 })

@@ -84,8 +84,11 @@ export function createSessions(database: Database, tokens: Tokens, accessTokenSe
     },
 
     async end({ sub, session_id }: UserClaims, scope: string) {
-      const which = { local: 'and id = $2', others: 'and id <> $2' }[scope] ?? 'and $2::uuid is not null'
-      await database.query(`delete from auth.sessions where user_id = $1 ${which}`, [sub, session_id])
+      await database.query(
+        `delete from auth.sessions where user_id = $1
+         and case $3::text when 'local' then id = $2 when 'others' then id <> $2 else true end`,
+        [sub, session_id, scope],
+      )
     },
   }
 }

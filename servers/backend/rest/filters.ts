@@ -4,7 +4,14 @@ import { column, type Table } from './schema'
 /** Takes a value as a parameter of the statement and answers its place in the text. */
 export type Bind = (value: unknown) => string
 
-const operators: Record<string, string> = { eq: '=', neq: '<>', gt: '>', gte: '>=', lt: '<', lte: '<=' }
+const comparisons = new Map([
+  ['eq', '='],
+  ['neq', '<>'],
+  ['gt', '>'],
+  ['gte', '>='],
+  ['lt', '<'],
+  ['lte', '<='],
+])
 const notFilters = new Set(['select', 'order', 'limit', 'offset', 'columns', 'on_conflict'])
 // As many rows as a project answers at most, so that a caller that forgets to page notices here.
 const mostRows = 1000
@@ -22,7 +29,8 @@ function condition(table: Table, name: string, test: string, bind: Bind) {
   const [, not, operator = '', value = ''] = /^(not\.)?(\w+)\.(.*)$/s.exec(test) ?? []
   const negated = not ? 'not ' : ''
   const bound = (text: string) => `cast(${bind(text)}::text as ${type})`
-  if (operators[operator]) return `${negated}${sql} ${operators[operator]} ${bound(value)}`
+  const comparison = comparisons.get(operator)
+  if (comparison) return `${negated}${sql} ${comparison} ${bound(value)}`
   if (operator === 'in') return `${negated}${sql} in (${listed(value).map(bound).join(', ') || 'null'})`
   if (operator === 'is' && ['null', 'true', 'false'].includes(value)) return `${negated}${sql} is ${value}`
   throw new RestError(400, 'PGRST100', `"failed to parse filter (${test})"`)
