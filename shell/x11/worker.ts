@@ -4,10 +4,10 @@
  */
 import { setTimeout as delay } from 'node:timers/promises'
 import { parentPort, workerData } from 'node:worker_threads'
-import x11, { type RandrExtension, type Rectangle, type ResourceExtension, type ShapeExtension, type XEvent } from 'x11'
+import x11, { type RandrExtension, type ResourceExtension, type ShapeExtension, type XEvent } from 'x11'
 import { ask, Connection } from './connection'
 import { readDisplays } from './displays'
-import { HostWindow, type LastingState } from './hostWindow'
+import { HostWindow } from './hostWindow'
 import type { Bounds, DisplayArea, DisplayEvents, HostOptions } from './messages'
 import { Nursery } from './nursery'
 
@@ -77,24 +77,19 @@ class Display {
   }
 
   release(window: number): void {
-    this.hosts.get(window)?.destroy()
+    const host = this.hosts.get(window)
+    if (!host) return
     this.hosts.delete(window)
+    // Chromium closes its window itself, a little later.
+    this.nursery.takeIn(host.content)
+    host.destroy()
   }
 
-  place(window: number, bounds: Bounds): void {
-    this.hosts.get(window)?.place(bounds)
-  }
-
-  show(window: number, activate: boolean): void {
-    this.hosts.get(window)?.show(activate)
-  }
-
-  hide(window: number): void {
-    this.hosts.get(window)?.hide()
-  }
-
-  activate(window: number): void {
-    this.hosts.get(window)?.activate()
+  /** Does something with the window itself. */
+  inWindow<Name extends WindowCommand>(window: number, command: Name, ...values: Parameters<HostWindow[Name]>): void {
+    const host = this.hosts.get(window)
+    const run = host?.[command] as ((...values: unknown[]) => void) | undefined
+    run?.apply(host, values)
   }
 
   /** The focus goes to the window below, as when the user leaves this one. */
@@ -105,30 +100,6 @@ class Display {
     if (next) this.x.tellWindowManager(next, '_NET_ACTIVE_WINDOW', [2, 0, 0])
   }
 
-  minimize(window: number): void {
-    this.hosts.get(window)?.minimize()
-  }
-
-  setMaximized(window: number, on: boolean): void {
-    this.hosts.get(window)?.setMaximized(on)
-  }
-
-  setState(window: number, state: LastingState, on: boolean): void {
-    this.hosts.get(window)?.setState(state, on)
-  }
-
-  setOpacity(window: number, opacity: number): void {
-    this.hosts.get(window)?.setOpacity(opacity)
-  }
-
-  setShape(window: number, kind: 'Bounding' | 'Input', rectangles: Rectangle[] | null): void {
-    this.hosts.get(window)?.setShape(kind, rectangles)
-  }
-
-  moveTop(window: number): void {
-    this.hosts.get(window)?.moveTop()
-  }
-
   /**
    * The window follows the pointer until its button is released. The window manager cannot do this: the pointer is Chromium's as
    * long as the button is down.
@@ -136,7 +107,7 @@ class Display {
   async dragWithPointer(window: number, { x, y, width, height }: Bounds): Promise<void> {
     const start = await this.pointer()
     for (let pointer = start; pointer.pressed; pointer = await this.pointer()) {
-      this.place(window, { x: x + pointer.x - start.x, y: y + pointer.y - start.y, width, height })
+      this.hosts.get(window)?.place({ x: x + pointer.x - start.x, y: y + pointer.y - start.y, width, height })
       await delay(FRAME_MS)
     }
   }
@@ -184,6 +155,8 @@ class Display {
   }
 }
 
+type WindowMethods = Omit<HostWindow, 'id' | 'content'>
+export type WindowCommand = keyof WindowMethods
 export type DisplayCommands = Omit<Display, never>
 
 function emit<Name extends keyof DisplayEvents>(name: Name, ...values: DisplayEvents[Name]): void {
