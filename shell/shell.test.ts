@@ -8,6 +8,7 @@ import { join } from 'node:path'
 import { setTimeout as delay } from 'node:timers/promises'
 import { chromium } from 'playwright-core'
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
+import { build } from '../scripts/build'
 import { canRun, removeFolder, startDisplay, startTrial, type TrialApplication } from './trial/run'
 
 describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
@@ -15,6 +16,7 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
   let trial: TrialApplication
 
   beforeAll(async () => {
+    await build()
     display = await startDisplay()
     trial = startTrial({ display: display.name, args: ['first', '--second'] })
     await trial.ready
@@ -28,7 +30,7 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
       })
       await kept.window.loadFile(pages)
     })
-  }, 20_000)
+  }, 120_000)
 
   afterAll(async () => {
     await trial?.end('SIGTERM')
