@@ -4,7 +4,14 @@ export default defineConfig({
   test: {
     projects: [
       { test: { name: 'modules', include: ['{app,shell,servers,scripts}/**/*.test.{ts,tsx}'] } },
-      { test: { name: 'journeys', include: ['journeys/**/*.test.ts'], testTimeout: 60_000, hookTimeout: 120_000 } },
+      {
+        test: {
+          name: 'journeys',
+          include: ['journeys/**/*.test.ts'],
+          globalSetup: 'journeys/setup.ts',
+          testTimeout: 60_000,
+        },
+      },
     ],
   },
 })

@@ -1,19 +1,20 @@
-import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import { createServer, type IncomingMessage, ServerResponse } from 'node:http'
+import type { AddressInfo, Socket } from 'node:net'
 import { fileURLToPath } from 'node:url'
 import { getRequestListener } from '@hono/node-server'
 import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
-import { createBackend } from './backend/backend'
+import { type BackendOptions, createBackend } from './backend/backend'
 import { createCloud } from './cloud/cloud'
+import { createRecogniser } from './recogniser/recogniser'
 import { createSpeech } from './speech/speech'
-import { createSteering, steeringRoutes } from './steering'
+import { carryOut, createSteering, steeringRoutes } from './steering'
+import { createGemini } from './vendors/gemini'
+import { createOpenAi } from './vendors/openai'
 
-export interface ServersOptions {
+export interface ServersOptions extends BackendOptions {
   /** A port of 127.0.0.1; any free one when absent. */
   port?: number
-  /** Where accounts and their rows are kept; in memory when absent. */
-  dataFolder?: string
   /** The built pages. */
   pagesFolder?: string
   /** Lets other processes steer the services over HTTP. For tests only. */
@@ -25,9 +26,9 @@ export type Servers = Awaited<ReturnType<typeof startServers>>
 /** Starts the pages and every service behind the application on one port, the only one that pages may reach. */
 export async function startServers({
   port = 0,
-  dataFolder,
   pagesFolder = fileURLToPath(new URL('../app/build/pages', import.meta.url)),
   steerable = false,
+  ...backendOptions
 }: ServersOptions = {}) {
   const server = createServer()
   // First of all: a taken port ends the start before a second process opens the same data.
@@ -36,29 +37,51 @@ export async function startServers({
   })
 
   const steering = createSteering()
-  const backend = await createBackend({ dataFolder })
+  const backend = await createBackend(backendOptions).catch((error) => {
+    server.close()
+    throw error
+  })
+  const recogniser = createRecogniser()
+  const speech = createSpeech(recogniser)
 
   const services = new Hono()
     .route('/backend', backend.routes)
-    .route('/cloud', createCloud())
-    .route('/speech', createSpeech())
-  if (steerable) services.route('/steering', steeringRoutes(steering))
+    .route('/cloud', createCloud({ backend, recogniser, speech }))
+    .route('/speech', speech.routes)
+    .route('/openai/v1', createOpenAi(recogniser))
+    .route('/gemini', createGemini(recogniser))
+  if (steerable) services.route('/steering', steeringRoutes(steering, backend))
   services.use(serveStatic({ root: pagesFolder, onFound: (_path, c) => c.header('Cache-Control', 'no-store') }))
   const answer = getRequestListener(services.fetch)
 
   server.on('request', async (request, response) => {
     letEveryPageRead(request, response)
     if (request.method === 'OPTIONS') response.writeHead(204).end()
-    else if (!(await steering.handle(request, response))) await answer(request, response)
+    else if (!(await carryOut(steering.take(request), request, response))) await answer(request, response)
+  })
+
+  server.on('upgrade', async (request: IncomingMessage, socket: Socket, head: Buffer) => {
+    socket.on('error', () => socket.destroy())
+    const told = steering.take(request)
+    const refusal = new ServerResponse(request)
+    refusal.assignSocket(socket)
+    if (await carryOut(told, request, refusal)) refusal.once('finish', () => socket.end())
+    else {
+      refusal.detachSocket(socket)
+      speech.connect(request, socket, head, told?.socket)
+    }
   })
 
   return {
     addresses: addressesAt(`localhost:${(server.address() as AddressInfo).port}`),
     steering,
+    backend,
+    speech,
     async stop() {
       server.close()
+      speech.stop()
       server.closeAllConnections()
-      await backend.stop()
+      await Promise.all([recogniser.stop(), backend.stop()])
     },
   }
 }
@@ -70,6 +93,8 @@ export function addressesAt(host: string) {
     backend: `http://${host}/backend`,
     cloud: `http://${host}/cloud`,
     speech: `ws://${host}/speech`,
+    openai: `http://${host}/openai/v1`,
+    gemini: `http://${host}/gemini`,
   }
 }
 

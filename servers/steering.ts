@@ -1,6 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { setTimeout as delay } from 'node:timers/promises'
 import { Hono } from 'hono'
+import type { Backend } from './backend/backend'
 
 /** What a test wants to happen to requests, live speech sockets included, whose path begins with `path`. */
 export interface Instruction {
@@ -14,6 +15,19 @@ export interface Instruction {
   refuse?: boolean
   /** Answered in place of the service, which never sees the request. */
   answer?: { status?: number; headers?: Record<string, string>; body?: unknown }
+  /** How a live speech socket behaves once it is open. */
+  socket?: SocketInstruction
+}
+
+export interface SocketInstruction {
+  /** Milliseconds until it closes by itself. */
+  closesAfter?: number
+  /** Takes everything and says nothing. */
+  isSilent?: boolean
+  /** Heard in place of what the audio holds. */
+  hears?: string
+  /** The only message before it closes, such as `{ error_code: 429, error_message: 'Too many requests' }`. */
+  fails?: object
 }
 
 export type Steering = ReturnType<typeof createSteering>
@@ -21,14 +35,6 @@ export type Steering = ReturnType<typeof createSteering>
 /** The one place where tests tell the services to fail, to be late, to refuse or to answer something given. */
 export function createSteering() {
   const instructions = new Set<Instruction>()
-
-  function take(request: IncomingMessage) {
-    const found = [...instructions].find(
-      ({ path, method }) => request.url?.startsWith(path) && (!method || method === request.method),
-    )
-    if (found?.times !== undefined && --found.times <= 0) instructions.delete(found)
-    return found
-  }
 
   return {
     /** Answers a function that takes the instruction back. The oldest fitting instruction holds. */
@@ -39,23 +45,30 @@ export function createSteering() {
     },
     forget: () => instructions.clear(),
 
-    /** Does what was told about this request; answers whether it is dealt with. */
-    async handle(request: IncomingMessage, response: ServerResponse) {
-      const told = take(request)
-      if (told?.delay) await delay(told.delay)
-      if (told?.refuse) request.socket.destroy()
-      else if (told?.answer) {
-        const { status = 200, headers, body } = told.answer
-        response.writeHead(status, { 'Content-Type': 'application/json', ...headers })
-        response.end(typeof body === 'string' ? body : JSON.stringify(body))
-      }
-      return Boolean(told?.refuse || told?.answer)
+    take(request: IncomingMessage) {
+      const found = [...instructions].find(
+        ({ path, method }) => request.url?.startsWith(path) && (!method || method === request.method),
+      )
+      if (found?.times !== undefined && --found.times <= 0) instructions.delete(found)
+      return found
     },
   }
 }
 
+/** Answers whether the request is dealt with. */
+export async function carryOut(told: Instruction | undefined, request: IncomingMessage, response: ServerResponse) {
+  if (told?.delay) await delay(told.delay)
+  if (told?.refuse) request.socket.destroy()
+  else if (told?.answer) {
+    const { status = 200, headers, body } = told.answer
+    response.writeHead(status, { 'Content-Type': 'application/json', ...headers })
+    response.end(typeof body === 'string' ? body : JSON.stringify(body))
+  }
+  return Boolean(told?.refuse || told?.answer)
+}
+
 /** The same over HTTP, for tests in another process than the services. */
-export function steeringRoutes(steering: Steering) {
+export function steeringRoutes(steering: Steering, { codeFor }: Pick<Backend, 'codeFor'>) {
   return new Hono()
     .post('/', async (c) => {
       steering.tell(await c.req.json())
@@ -65,4 +78,5 @@ export function steeringRoutes(steering: Steering) {
       steering.forget()
       return c.body(null, 204)
     })
+    .get('/codes/:email', (c) => c.text(codeFor(c.req.param('email')) ?? ''))
 }

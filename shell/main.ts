@@ -1,14 +1,17 @@
-import { Module } from 'node:module'
+import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
 import { createApplication } from './app/application'
 import { findChromium } from './chromium/program'
 import { splitCommandLine } from './commandLine'
 import { createElectron } from './electronModule'
+import { answerRequire, imitateElectronProcess } from './electronProcess'
 import { WebRequestRules } from './network/webRequest'
 import { runtime, startRuntime } from './runtime'
 import { openDoor } from './system/door'
+import { setupPopupMenus } from './system/menu'
 import { createScreen } from './system/screen'
 import { setupDisplayEvents } from './windows/displayEvents'
+import { setupPageRequests } from './windows/pageRequests'
 import { closeAllWindows, whenAllClosed } from './windows/registry'
 import { DisplayClient } from './x11/display'
 
@@ -24,7 +27,7 @@ async function start(): Promise<void> {
   if (!folder) fail('Name the folder of an application: electron [switches] application [arguments].')
   if (!process.env.DISPLAY) fail('There is no display: the environment variable DISPLAY is not set.')
   if (!findChromium()) fail('Chromium is not installed: there is no `chromium` on the PATH.')
-  imitateElectronProcess()
+  imitateElectronProcess(program)
 
   const display = new DisplayClient()
   const application = createApplication({
@@ -38,12 +41,15 @@ async function start(): Promise<void> {
   const rules = new WebRequestRules(() => runtime().rulesChanged())
   startRuntime({
     display,
+    applicationName: app.getName(),
     rules,
     profile: () => app.getPath('userData'),
     switches: application.browserSwitches,
     onBrowserEnd: fail,
   })
   setupDisplayEvents(display)
+  setupPageRequests()
+  setupPopupMenus()
   whenAllClosed(application.allWindowsClosed)
   const { screen, follow } = createScreen()
   const electron = createElectron({ app, rules, screen })
@@ -51,26 +57,12 @@ async function start(): Promise<void> {
   if (process.env.SHELL_DOOR) openDoor(process.env.SHELL_DOOR, electron)
   quitOnSignals(app)
 
-  Module.createRequire(join(folder, 'package.json'))(folder)
+  createRequire(join(folder, 'package.json'))(folder)
   runtime().displays = await display
     .ask('displays')
     .catch(() => fail(`The display ${process.env.DISPLAY} does not answer.`))
   follow()
   application.begin()
-}
-
-function imitateElectronProcess(): void {
-  process.argv.splice(0, 2, program)
-  process.execPath = program
-  Object.assign(process, { type: 'browser', defaultApp: true, resourcesPath: dirname(program) })
-  Object.defineProperty(process, 'versions', { value: { ...process.versions, electron: __ELECTRON_VERSION__ } })
-}
-
-function answerRequire(electron: object): void {
-  const loader = Module as unknown as { _load: (request: string, ...rest: unknown[]) => unknown }
-  const load = loader._load
-  loader._load = (request, ...rest) =>
-    request === 'electron' || request === 'electron/main' ? electron : load.call(loader, request, ...rest)
 }
 
 /** The first signal asks the application to quit; one that refuses is ended by the second. */

@@ -1,3 +1,5 @@
+import type { EventEmitter } from 'node:events'
+
 /** Asked for by Node and by libraries on any object; they are not part of Electron's interface. */
 const COMMON = new Set(['then', 'toJSON', 'domain', 'asymmetricMatch', 'nodeType', 'default', 'prototype', 'inspect'])
 
@@ -16,4 +18,13 @@ export function refuseUnknown<T extends object>(object: T, name: string): T {
     getPrototypeOf: () => parent,
   })
   return Object.setPrototypeOf(object, guard)
+}
+
+/** An event that the shell never raises would be waited for in vain, so listening to it fails as well. */
+export function refuseUnknownEvents(emitter: EventEmitter, name: string, raised: readonly string[]): void {
+  const known = new Set(['newListener', 'removeListener', 'error', ...raised])
+  emitter.on('newListener', (event: string | symbol) => {
+    if (typeof event === 'string' && !known.has(event))
+      throw new Error(`The event '${event}' of ${name} is not part of shell/`)
+  })
 }

@@ -7,10 +7,11 @@ import type { DisplayArea } from './x11/messages'
 
 interface RuntimeOptions {
   display: DisplayClient
+  applicationName: string
   rules: WebRequestRules
   profile: () => string
   switches: () => readonly string[]
-  onBrowserEnd: (reason: string) => void
+  onBrowserEnd: (reason: string) => never
 }
 
 /** What all windows share: the display, and the browser, which starts with the first window. */
@@ -24,6 +25,10 @@ class Runtime {
     return this.options.display
   }
 
+  get applicationName(): string {
+    return this.options.applicationName
+  }
+
   /** Kept at hand, since the application asks for them without waiting. */
   displays: DisplayArea[] = []
 
@@ -33,12 +38,13 @@ class Runtime {
   }
 
   private async startBrowser(): Promise<Browser> {
+    const { onBrowserEnd } = this.options
     const browser = await Browser.start({
       profile: join(this.options.profile(), 'Chromium'),
       switches: this.options.switches(),
       display: this.display,
-      onEnd: this.options.onBrowserEnd,
-    })
+      onEnd: onBrowserEnd,
+    }).catch((error) => onBrowserEnd(error.message))
     this.interception = new Interception(browser.protocol, this.options.rules)
     await this.interception.update()
     return browser

@@ -1,12 +1,14 @@
 import { execFileSync } from 'node:child_process'
 import { once } from 'node:events'
+import { existsSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { connect } from 'node:net'
 import { join } from 'node:path'
 import { setTimeout as delay } from 'node:timers/promises'
 import { chromium } from 'playwright-core'
-import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
+import { build } from '../scripts/build'
 import { canRun, removeFolder, startDisplay, startTrial, type TrialApplication } from './trial/run'
 
 describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
@@ -14,6 +16,7 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
   let trial: TrialApplication
 
   beforeAll(async () => {
+    await build()
     display = await startDisplay()
     trial = startTrial({ display: display.name, args: ['first', '--second'] })
     await trial.ready
@@ -27,10 +30,10 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
       })
       await kept.window.loadFile(pages)
     })
-  }, 20_000)
+  }, 120_000)
 
   afterAll(async () => {
-    await trial?.end()
+    await trial?.end('SIGTERM')
     display?.stop()
     removeFolder(trial.folder)
   })
@@ -130,8 +133,9 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
       const { window } = kept
       window.show()
       const other = new BrowserWindow({ width: 300, height: 100, show: false })
-      await other.loadURL('data:text/html,<title>Other page</title>')
-      await sleep(200)
+      const painted = new Promise((resolve) => other.once('ready-to-show', () => resolve(other.isVisible())))
+      await other.loadURL('data:text/html,<title>Other page</title>text')
+      if (await painted) throw new Error('The window was shown before it was asked to be')
       other.showInactive()
       await sleep(300)
       const before = [window.isFocused(), other.isFocused()]
@@ -269,6 +273,26 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
     expect(onScreen().trim().split('\n')).toHaveLength(1)
   })
 
+  test("shows the application's menu in the page, with items that edit its fields", async () => {
+    const seen = await trial.run(async ({ Menu, kept, sleep }) => {
+      const { webContents } = kept.window
+      await webContents.executeJavaScript(`text.value = 'some words'; text.focus()`, true)
+      const choose = async (label: string) => {
+        Menu.buildFromTemplate([{ role: 'cut' }, { role: 'paste' }, { role: 'selectAll' }]).popup({
+          window: kept.window,
+        })
+        await sleep(50)
+        await webContents.executeJavaScript(
+          `[...document.querySelectorAll('[role=menuitem]')].find((item) => item.textContent === '${label}').click()`,
+        )
+        await sleep(50)
+        return webContents.executeJavaScript('text.value')
+      }
+      return [await choose('Select All'), await choose('Cut'), await choose('Paste')]
+    })
+    expect(seen).toEqual(['some words', '', 'some words'])
+  })
+
   test('records what it cannot show and does what a test asks for', async () => {
     await trial.run(({ powerMonitor, Tray, Menu, kept }) => {
       kept.events = []
@@ -332,6 +356,27 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
     expect(folder).not.toBe(first.folder)
   })
 
+  test('runs scripts beside the application, and starts again what the application names when it ends', async () => {
+    const ending = startTrial({ display: display.name })
+    await ending.ready
+    const script = join(ending.folder, 'script.cjs')
+    writeFileSync(script, 'process.send(process.argv.slice(2))')
+    const answer = await ending.run((_trial, path) => {
+      const { fork } = require('node:child_process')
+      return new Promise((resolve) => fork(path, ['one'], { cwd: process.cwd() }).once('message', resolve))
+    }, script)
+    expect(answer).toEqual(['one'])
+
+    const ended = once(ending.process, 'exit')
+    void ending.run(({ app }, folder) => {
+      app.relaunch({ execPath: '/bin/sh', args: ['-c', `touch '${folder}/again'`] })
+      app.exit(3)
+    }, ending.folder)
+    expect(await ended).toEqual([3, null])
+    await vi.waitFor(() => expect(existsSync(join(ending.folder, 'again'))).toBe(true))
+    removeFolder(ending.folder)
+  })
+
   test('shares its pages with a test that drives them over a port', async () => {
     const port = 20_000 + (process.pid % 20_000)
     const driven = startTrial({ display: display.name, switches: [`--remote-debugging-port=${port}`] })
@@ -350,13 +395,26 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
     expect(await page?.evaluate(`bridge.invoke('typed', document.querySelector('#text').value)`)).toBe(
       'main heard hello',
     )
+    const path = join(driven.folder, 'chosen.txt')
+    writeFileSync(path, 'x')
+    await page?.evaluate(`(() => {
+      const input = document.body.appendChild(document.createElement('input'))
+      input.type = 'file'
+      input.onchange = () => (window.chosen = bridge.getPath(input.files[0]))
+    })()`)
+    // Playwright itself would hand over the content without its path.
+    const session = await page?.context().newCDPSession(page)
+    const { result } =
+      (await session?.send('Runtime.evaluate', { expression: 'document.querySelector("[type=file]")' })) ?? {}
+    await session?.send('DOM.setFileInputFiles', { files: [path], objectId: result?.objectId })
+    await expect.poll(() => page?.evaluate('window.chosen')).toBe(path)
     await page?.reload()
     expect(await page?.evaluate(`bridge.invoke('typed', 'again')`)).toBe('main heard again')
     await browser.close()
     expect(await driven.run(({ kept }) => kept.window.webContents.executeJavaScript('document.title'))).toBe(
       'Trial page',
     )
-    await driven.end()
+    await driven.end('SIGTERM')
     removeFolder(driven.folder)
   })
 })

@@ -1,14 +1,88 @@
+import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
+import { createMiddleware } from 'hono/factory'
+import { authRoutes } from './auth/auth'
+import { createCodes } from './auth/codes'
+import { createSessions } from './auth/sessions'
+import { bearerToken, type Claims, createTokens, isUser } from './auth/tokens'
 import { openDatabase } from './database'
+import { functionRoutes } from './functions'
+import { restRoutes } from './rest/rest'
+import { readSchema } from './rest/schema'
 
-/** Accounts and their rows, as Supabase's client expects them. */
-export async function createBackend({ dataFolder }: { dataFolder?: string }) {
+export interface BackendOptions {
+  /** Where accounts and their rows are kept; in memory when absent. */
+  dataFolder?: string
+  /** Public files: a folder for each bucket. */
+  filesFolder?: string
+  /** Delivers a sign-in code in place of an e-mail. */
+  onCode?: (email: string, code: string) => void
+  accessTokenSeconds?: number
+}
+
+export type Backend = Awaited<ReturnType<typeof createBackend>>
+
+/** Accounts, their rows and public files, as Supabase's client expects them. */
+export async function createBackend({
+  dataFolder,
+  filesFolder,
+  onCode = () => {},
+  accessTokenSeconds = 3600,
+}: BackendOptions) {
   const database = await openDatabase(dataFolder)
+  const tokens = await createTokens(database)
+  const codes = createCodes(onCode)
+  const sessions = createSessions(database, tokens, accessTokenSeconds)
 
-  const routes = new Hono().get('/health', async (c) => {
-    await database.query('select 1')
-    return c.json({ ok: true })
+  const needsKey = createMiddleware(async (c, next) => {
+    if (c.req.header('apikey') === tokens.anonKey) return next()
+    return c.json({ message: 'Invalid API key', hint: 'Double check your Supabase `anon` API key.' }, 401)
+  })
+  const knowsCaller = createMiddleware<{ Variables: { claims: Claims } }>(async (c, next) => {
+    try {
+      c.set('claims', await tokens.verify(bearerToken(c.req.header('Authorization')) ?? tokens.anonKey))
+    } catch (error) {
+      const expired = (error as Error).name === 'JwtTokenExpired'
+      const problem = expired
+        ? { code: 'PGRST303', message: 'JWT expired' }
+        : { code: 'PGRST301', message: 'JWT invalid' }
+      return c.json({ ...problem, details: null, hint: null }, 401)
+    }
+    return next()
   })
 
-  return { routes, stop: () => database.close() }
+  const routes = new Hono()
+    .get('/health', async (c) => {
+      await database.query('select 1')
+      return c.json({ ok: true })
+    })
+    .use('/auth/v1/*', needsKey)
+    .route('/auth/v1', authRoutes({ codes, sessions, tokens }))
+    .use('/rest/v1/*', needsKey, knowsCaller)
+    .route('/rest/v1', restRoutes(database, await readSchema(database)))
+    .use('/functions/v1/*', knowsCaller)
+    .route('/functions/v1', functionRoutes(database))
+  if (filesFolder) {
+    const publicFiles = '/storage/v1/object/public/'
+    routes.get(
+      `${publicFiles}*`,
+      serveStatic({
+        root: filesFolder,
+        rewriteRequestPath: (path) => path.slice(path.indexOf(publicFiles) + publicFiles.length),
+      }),
+    )
+  }
+
+  return {
+    routes,
+    anonKey: tokens.anonKey,
+    database,
+    codeFor: codes.read,
+    /** The user of a valid access token whose session has not ended. */
+    async userOf(authorization?: string) {
+      const claims = await tokens.verify(bearerToken(authorization) ?? '').catch(() => undefined)
+      return claims && isUser(claims) ? sessions.user(claims) : undefined
+    },
+    stop: () => database.close(),
+  }
 }

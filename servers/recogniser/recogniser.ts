@@ -2,12 +2,14 @@ import { Worker } from 'node:worker_threads'
 import { speechModel, speechModelIsInstalled } from './speechModel'
 
 export interface Recogniser {
+  /** Loads the model before it is needed, which takes a second. */
+  prepare(): void
   /** The words in 16 kHz mono samples between -1 and 1. */
   hear(samples: Float32Array): Promise<string>
   stop(): Promise<void>
 }
 
-/** The model is loaded by the first call of `hear`, since most runs of the services need none. */
+/** Nothing is loaded before the first use, since most runs of the services need no speech. */
 export function createRecogniser(): Recogniser {
   const waiting = new Map<number, { resolve(text: string): void; reject(error: Error): void }>()
   let worker: Worker | undefined
@@ -31,6 +33,9 @@ export function createRecogniser(): Recogniser {
   }
 
   return {
+    prepare() {
+      if (speechModelIsInstalled()) worker ??= startWorker()
+    },
     hear: (samples) =>
       new Promise((resolve, reject) => {
         worker ??= startWorker()

@@ -3,11 +3,17 @@ import { EventEmitter } from 'node:events'
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { raiseCancelable } from '../cancelable'
-import { refuseUnknown } from '../missing'
+import { refuseUnknown, refuseUnknownEvents } from '../missing'
 import { record } from '../record'
 import { createCommandLine } from './browserSwitches'
 import { Paths } from './paths'
 import { SingleInstance } from './singleInstance'
+
+const EVENTS = [
+  ...['ready', 'window-all-closed', 'before-quit', 'will-quit', 'quit', 'second-instance'],
+  // From a test.
+  ...['activate', 'open-url', 'open-file'],
+]
 
 interface Options {
   /** The application's folder, with its package.json. */
@@ -77,7 +83,10 @@ export function createApplication(options: Options) {
       if (!options.closeAllWindows() || raiseCancelable(app, 'will-quit')) quitting = false
       else void end(0)
     },
-    exit: (code = 0) => void end(code),
+    exit: (code = 0) => {
+      quitting = true
+      void end(code)
+    },
     relaunch: ({ args = process.argv.slice(1), execPath = options.program } = {}) => {
       record('app.relaunch', { args, execPath })
       if (!relaunch) process.once('exit', startAgain)
@@ -117,6 +126,7 @@ export function createApplication(options: Options) {
 
   const app = Object.defineProperties(new EventEmitter(), Object.getOwnPropertyDescriptors(members)) as EventEmitter &
     typeof members
+  refuseUnknownEvents(app, 'electron.app', EVENTS)
   const begin = () => {
     isReady = true
     app.emit('ready', {}, {})

@@ -2,11 +2,17 @@ import { type ChildProcess, spawn } from 'node:child_process'
 import { once } from 'node:events'
 import type { Readable, Writable } from 'node:stream'
 import { setTimeout as delay } from 'node:timers/promises'
+import type Protocol from 'devtools-protocol'
 import type { DisplayClient } from '../x11/display'
 import { ProtocolConnection } from './connection'
 import { findChromium, prepareProfile, switchesFor } from './program'
 
 const EMPTY_PAGE = 'data:text/html,'
+/** Pages in Electron have them all unless the application refuses; recording is asked for in the page. */
+const PERMISSIONS: Protocol.Browser.PermissionType[] = [
+  ...(['audioCapture', 'videoCapture', 'clipboardReadWrite', 'clipboardSanitizedWrite', 'notifications'] as const),
+  ...(['localNetwork', 'loopbackNetwork'] as const),
+]
 const CLOSE_WAIT_MS = 3000
 
 export interface Page {
@@ -41,18 +47,21 @@ export class Browser {
     if (!program) throw new Error('Chromium is not installed: no `chromium` on the PATH.')
     await prepareProfile(options.profile)
     const args = [...switchesFor(options.profile, options.switches), `--app=${EMPTY_PAGE}`]
-    const child = spawn(program, args, { stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'] })
+    // Apart from the terminal, whose Ctrl+C is for the application; without its pipe the browser ends by itself.
+    const child = spawn(program, args, { detached: true, stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'] })
     options.display.tell('watchChromium', child.pid ?? 0)
     let lastWords = ''
     child.stderr?.on('data', (data) => {
-      lastWords = (lastWords + data).slice(-2000)
+      lastWords = `${lastWords}${data}`.slice(-5000)
     })
     const protocol = new ProtocolConnection(child.stdio[4] as Readable, child.stdio[3] as Writable)
     const browser = new Browser(child, protocol, options.display)
     child.on('exit', (code, signal) => {
-      if (!browser.closing) options.onEnd(`Chromium ended unexpectedly (${signal ?? code}).\n${lastWords}`)
+      if (!browser.closing)
+        options.onEnd(`Chromium ended unexpectedly (${signal ?? code}).\n${withoutComplaints(lastWords)}`)
     })
     await browser.prepareOpener()
+    await protocol.send('Browser.grantPermissions', { permissions: PERMISSIONS })
     return browser
   }
 
@@ -102,4 +111,10 @@ export class Browser {
     this.protocol.post('Browser.close')
     await Promise.race([ended, delay(CLOSE_WAIT_MS).then(() => this.process.kill('SIGKILL'))])
   }
+}
+
+/** A machine without a desktop has no message bus, which Chromium mentions again and again. */
+function withoutComplaints(output: string): string {
+  const lines = output.split('\n').slice(1)
+  return lines.filter((line) => !line.includes('/dbus/') && !line.includes(':dbus/')).join('\n')
 }

@@ -1,12 +1,17 @@
 import { EventEmitter } from 'node:events'
 import type Protocol from 'devtools-protocol'
+import type { ProtocolMapping } from 'devtools-protocol/types/protocol-mapping'
+import { ASKED_FILES } from '../page/filePaths'
 import { BINDING, RECEIVER } from '../page/messages'
 import { createAssembly, piecesOf } from '../pieces'
 import type { Page } from './browser'
 import type { ProtocolConnection } from './connection'
 
+type Events = ProtocolMapping.Events
+
 interface PageEvents {
   message: [text: string]
+  loading: [loading: boolean]
   domReady: []
   loaded: []
   painted: []
@@ -23,8 +28,9 @@ const DELIVER = `function (text) { window[Symbol.for('${RECEIVER}')]?.(text) }`
 export class PageSession extends EventEmitter<PageEvents> {
   url = ''
   private context: number | undefined
+  private failed = false
   private assemble = createAssembly()
-  private readonly stops: (() => void)[]
+  private readonly stops: (() => void)[] = []
 
   private constructor(
     private readonly protocol: ProtocolConnection,
@@ -32,7 +38,7 @@ export class PageSession extends EventEmitter<PageEvents> {
     readonly mainFrame: string,
   ) {
     super()
-    this.stops = this.listen()
+    this.listen()
   }
 
   /** The page stands still until its script is in place. */
@@ -54,46 +60,29 @@ export class PageSession extends EventEmitter<PageEvents> {
 
   private send: ProtocolConnection['send'] = (method, params) => this.protocol.send(method, params, this.page.session)
 
-  private listen(): (() => void)[] {
-    const { protocol, page } = this
-    const here = <T>(listener: (params: T) => void) => {
-      return (params: T, session: string | undefined) => session === page.session && listener(params)
-    }
-    return [
-      protocol.on(
-        'Runtime.bindingCalled',
-        here(({ name, payload }) => name === BINDING && this.onPiece(payload)),
-      ),
-      protocol.on(
-        'Runtime.executionContextCreated',
-        here(({ context }) => this.onContext(context)),
-      ),
-      protocol.on(
-        'Page.frameNavigated',
-        here(({ frame }) => frame.id === this.mainFrame && this.onNavigated(frame)),
-      ),
-      protocol.on(
-        'Page.navigatedWithinDocument',
-        here(({ frameId, url }) => {
-          if (frameId !== this.mainFrame) return
-          this.url = url
-          this.emit('navigated', url, true)
-        }),
-      ),
-      protocol.on(
-        'Page.lifecycleEvent',
-        here(({ frameId, name }) => frameId === this.mainFrame && this.onLifecycle(name)),
-      ),
-      protocol.on(
-        'Page.windowOpen',
-        here(({ url }) => this.emit('openWindow', url)),
-      ),
-      protocol.on(
-        'Inspector.targetCrashed',
-        here(() => this.emit('crashed')),
-      ),
-      protocol.on('Target.detachedFromTarget', ({ sessionId }) => sessionId === page.session && this.end()),
-    ]
+  private listen(): void {
+    this.hear('Runtime.bindingCalled', ({ name, payload }) => name === BINDING && this.onPiece(payload))
+    this.hear('Runtime.executionContextCreated', ({ context }) => this.onContext(context))
+    this.hear('Page.frameNavigated', ({ frame }) => frame.id === this.mainFrame && this.onNavigated(frame))
+    this.hear(
+      'Page.navigatedWithinDocument',
+      ({ frameId, url }) => frameId === this.mainFrame && this.onMovedInPage(url),
+    )
+    this.hear('Page.frameStartedLoading', ({ frameId }) => frameId === this.mainFrame && this.onLoading(true))
+    this.hear('Page.frameStoppedLoading', ({ frameId }) => frameId === this.mainFrame && this.onLoading(false))
+    this.hear('Page.lifecycleEvent', ({ frameId, name }) => frameId === this.mainFrame && this.onLifecycle(name))
+    this.hear('Page.windowOpen', ({ url }) => this.emit('openWindow', url))
+    this.hear('Inspector.targetCrashed', () => this.emit('crashed'))
+    this.stops.push(
+      this.protocol.on('Target.detachedFromTarget', ({ sessionId }) => sessionId === this.page.session && this.end()),
+    )
+  }
+
+  private hear<Name extends keyof Events>(event: Name, listener: (params: Events[Name][0]) => void): void {
+    const stop = this.protocol.on(event, (params, session) => {
+      if (session === this.page.session) listener(params)
+    })
+    this.stops.push(stop)
   }
 
   private onPiece(piece: string): void {
@@ -110,16 +99,31 @@ export class PageSession extends EventEmitter<PageEvents> {
   }
 
   private onNavigated(frame: Protocol.Page.Frame): void {
-    this.url = frame.url + (frame.urlFragment ?? '')
-    this.emit('navigated', this.url, false)
+    // A failed load ends in a page of the browser, which stands for the address that was asked for.
+    this.failed = frame.unreachableUrl !== undefined
+    this.url = frame.unreachableUrl ?? frame.url + (frame.urlFragment ?? '')
+    if (!this.failed) this.emit('navigated', this.url, false)
+  }
+
+  private onMovedInPage(url: string): void {
+    this.url = url
+    this.emit('navigated', url, true)
+  }
+
+  private onLoading(loading: boolean): void {
+    if (!this.isEmpty()) this.emit('loading', loading)
   }
 
   private onLifecycle(name: string): void {
-    // The empty page on which every window begins is no page of the application.
-    if (this.url === 'about:blank' || this.url === '') return
+    if (this.isEmpty() || this.failed) return
     if (name === 'DOMContentLoaded') this.emit('domReady')
     if (name === 'load') this.emit('loaded')
     if (name === 'firstPaint') this.emit('painted')
+  }
+
+  /** As every window begins. */
+  private isEmpty(): boolean {
+    return this.url === '' || this.url === 'about:blank'
   }
 
   private end(): void {
@@ -149,6 +153,21 @@ export class PageSession extends EventEmitter<PageEvents> {
     const { result, exceptionDetails } = await this.send('Runtime.evaluate', options)
     if (!exceptionDetails) return result.value
     throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text)
+  }
+
+  /** Does what the browser's own edit menu does. */
+  edit(command: string): void {
+    this.protocol.post('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] }, this.page.session)
+  }
+
+  /** Of the files that the page has laid out for this. */
+  filePaths(count: number): Promise<string[]> {
+    const paths = Array.from({ length: count }, async (_, index) => {
+      const expression = `window[Symbol.for('${ASKED_FILES}')][${index}]`
+      const { objectId } = (await this.send('Runtime.evaluate', { expression })).result
+      return objectId ? (await this.send('DOM.getFileInfo', { objectId })).path : ''
+    })
+    return Promise.all(paths)
   }
 
   close(): void {

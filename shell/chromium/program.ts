@@ -25,6 +25,8 @@ export function switchesFor(profile: string, extra: readonly string[]): string[]
     ...['--no-first-run', '--no-default-browser-check', '--test-type', '--noerrdialogs', '--hide-crash-restore-bubble'],
     ...['--disable-background-networking', '--disable-component-update', '--disable-sync', '--password-store=basic'],
     '--disable-popup-blocking',
+    // The shell places windows by the points of an X display, also where the desktop offers something newer.
+    ...['--ozone-platform=x11', '--force-device-scale-factor=1'],
     // Hidden windows go on working, as the application asks for with `backgroundThrottling: false`.
     ...['--disable-backgrounding-occluded-windows', '--disable-renderer-backgrounding'],
     '--disable-background-timer-throttling',

@@ -32,3 +32,12 @@ export interface PageSettings {
     execPath: string
   }
 }
+
+/** A visible entry of a menu, as a page draws it and a test reads it from the record. */
+export interface MenuEntry {
+  label: string
+  type: string
+  enabled: boolean
+  checked?: boolean
+  submenu?: MenuEntry[]
+}

@@ -1,8 +1,11 @@
 import { refuseUnknown } from '../missing'
+import { menuPlace, suppressBrowserHabits } from './browserHabits'
 import { contextBridge } from './contextBridge'
+import { followFilePaths } from './filePaths'
 import { createIpcRenderer } from './ipcRenderer'
-import { BINDING, type PageSettings, QUESTION } from './messages'
+import { BINDING, type MenuEntry, type PageSettings, QUESTION } from './messages'
 import { guardRecording } from './permissions'
+import { showPopupMenu } from './popupMenu'
 import { guardWebSockets } from './webSockets'
 
 type Preload = (
@@ -12,11 +15,6 @@ type Preload = (
   process: object,
   console: Console,
 ) => void
-
-const webUtils = {
-  /** The browser does not tell pages where a file lies. */
-  getPathForFile: () => '',
-} satisfies Partial<Electron.WebUtils>
 
 /**
  * No page gets a window of its own, and Electron says so at once. Without an opener Chromium makes the window, which the shell
@@ -42,8 +40,14 @@ export function startPage(settings: PageSettings, preload: Preload): void {
 
   const ipcRenderer = createIpcRenderer(sendText)
   answerNoWindow()
+  suppressBrowserHabits((question, ...values) => void ipcRenderer.invoke(QUESTION + question, ...values))
+  ipcRenderer.on(`${QUESTION}menu`, (_event, entries: MenuEntry[], place?: { x: number; y: number }) =>
+    showPopupMenu(entries, place ?? menuPlace(), (index) => void ipcRenderer.invoke(`${QUESTION}menu choice`, index)),
+  )
   guardRecording((question, ...values) => ipcRenderer.invoke(QUESTION + question, ...values))
   guardWebSockets((url) => ipcRenderer.sendSync(`${QUESTION}may connect`, url) !== false)
+  const getPathForFile = followFilePaths((question, count) => ipcRenderer.invoke(QUESTION + question, count))
+  const webUtils = { getPathForFile } satisfies Partial<Electron.WebUtils>
   const electron = refuseUnknown({ contextBridge, ipcRenderer, webUtils }, 'electron')
   const requirePart = (name: string) => {
     if (name === 'electron' || name === 'electron/renderer') return electron

@@ -1,18 +1,22 @@
 import { refuseUnknown } from '../missing'
+import { type MenuEntry, QUESTION } from '../page/messages'
 import { record } from '../record'
+import { answerQuestion } from '../requests'
 import { BrowserWindow } from '../windows/browserWindow'
 
 type Template = Electron.MenuItemConstructorOptions
 
-/** What the standard items of a page's edit menu do. */
-const EDIT_COMMANDS: Record<string, string> = {
-  undo: 'undo',
-  redo: 'redo',
-  cut: 'cut',
-  copy: 'copy',
-  paste: 'paste',
-  delete: 'delete',
-  selectall: 'selectAll',
+type EditCommand = 'undo' | 'redo' | 'cut' | 'copy' | 'paste' | 'delete' | 'selectAll'
+
+/** Standard items bring their label, and those of the edit menu what they do. */
+const ROLES: Record<string, { label: string; command?: EditCommand }> = {
+  undo: { label: 'Undo', command: 'undo' },
+  redo: { label: 'Redo', command: 'redo' },
+  cut: { label: 'Cut', command: 'cut' },
+  copy: { label: 'Copy', command: 'copy' },
+  paste: { label: 'Paste', command: 'paste' },
+  delete: { label: 'Delete', command: 'delete' },
+  selectall: { label: 'Select All', command: 'selectAll' },
 }
 
 export class MenuItem {
@@ -29,7 +33,7 @@ export class MenuItem {
     const { id = '', role, submenu } = template
     this.id = id
     this.role = role?.toLowerCase()
-    this.label = template.label ?? role ?? ''
+    this.label = template.label ?? ROLES[this.role ?? '']?.label ?? role ?? ''
     this.submenu = Array.isArray(submenu) ? Menu.buildFromTemplate(submenu) : (submenu as unknown as Menu | undefined)
     this.type = template.type ?? (this.submenu ? 'submenu' : 'normal')
     this.enabled = template.enabled ?? true
@@ -37,14 +41,13 @@ export class MenuItem {
     this.checked = template.checked ?? false
   }
 
-  click(): void {
+  click(window = BrowserWindow.getFocusedWindow()): void {
     if (!this.enabled) throw new Error(`The menu item "${this.label}" is disabled`)
     if (this.type === 'checkbox') this.checked = !this.checked
     if (this.type === 'radio') this.checked = true
-    const window = BrowserWindow.getFocusedWindow() ?? undefined
-    this.template.click?.(this as never, window as never, {} as never)
-    const command = EDIT_COMMANDS[this.role ?? '']
-    if (command) window?.webContents.executeJavaScript(`document.execCommand('${command}')`, true)
+    this.template.click?.(this as never, (window ?? undefined) as never, {} as never)
+    const command = ROLES[this.role ?? '']?.command
+    if (command) window?.webContents[command]()
   }
 }
 
@@ -77,8 +80,12 @@ export class Menu {
     return null
   }
 
-  popup(_options?: Electron.PopupOptions): void {
+  /** Appears inside the page of its window. */
+  popup({ window, x, y }: Electron.PopupOptions = {}): void {
     showMenu('Menu.popup', this)
+    const owner = (window as unknown as BrowserWindow | undefined) ?? BrowserWindow.getFocusedWindow()
+    const place = x === undefined || y === undefined ? undefined : { x, y }
+    owner?.webContents.send(`${QUESTION}menu`, describe(this), place)
   }
 
   closePopup(): void {
@@ -90,6 +97,14 @@ refuseUnknown(MenuItem.prototype, 'electron.MenuItem')
 
 const shown = new Map<string, Menu>()
 
+/** Lets the user choose in a menu that a page shows. */
+export function setupPopupMenus(): void {
+  answerQuestion('menu choice', (contents, index) => {
+    const item = shown.get('Menu.popup')?.items.filter(({ visible }) => visible)[index as number]
+    item?.click(BrowserWindow.fromId(contents.id))
+  })
+}
+
 /** Keeps a menu on record with the place where it would appear. */
 export function showMenu(place: string, menu: Menu | null): void {
   if (menu) shown.set(place, menu)
@@ -97,7 +112,7 @@ export function showMenu(place: string, menu: Menu | null): void {
   record(place, menu && describe(menu))
 }
 
-function describe(menu: Menu): unknown[] {
+function describe(menu: Menu): MenuEntry[] {
   return menu.items
     .filter((item) => item.visible)
     .map(({ label, type, enabled, checked, submenu }) => ({

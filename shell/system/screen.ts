@@ -14,7 +14,10 @@ export function createScreen() {
   const members = {
     getAllDisplays: all,
     getPrimaryDisplay: primary,
-    getCursorScreenPoint: () => runtime().display.askSync('pointer'),
+    getCursorScreenPoint: () => {
+      const { x, y } = runtime().display.askSync('pointer')
+      return { x, y }
+    },
     getDisplayNearestPoint: (point: Electron.Point) => nearest(({ bounds }) => distanceTo(bounds, point)),
     getDisplayMatching: (area: Electron.Rectangle) => {
       const centre = { x: area.x + area.width / 2, y: area.y + area.height / 2 }

@@ -13,6 +13,7 @@ export type Trial = typeof Electron.CrossProcessExports & {
   preload: string
   sleep: (milliseconds: number) => Promise<void>
   /** Lasts from one function to the next. */
+  // biome-ignore lint/suspicious/noExplicitAny: each test keeps what it likes.
   kept: Record<string, any>
 }
 

@@ -2,16 +2,25 @@ import { EventEmitter } from 'node:events'
 import { raiseCancelable } from '../cancelable'
 import { pageScript } from '../chromium/pageScript'
 import { PageSession } from '../chromium/pageSession'
-import { refuseUnknown } from '../missing'
+import { refuseUnknown, refuseUnknownEvents } from '../missing'
 import { record } from '../record'
 import { receiveMessage } from '../requests'
 import { runtime } from '../runtime'
 import type { DisplayClient } from '../x11/display'
+import type { HostWindow } from '../x11/hostWindow'
 import type { Bounds, WindowState } from '../x11/messages'
+import type { WindowCommand } from '../x11/worker'
 import { markDestroyed } from './destroyed'
 import { centred } from './placement'
 import { forget, nextWindowId, register, windows } from './registry'
 import { WebContents } from './webContents'
+
+const EVENTS = [
+  ...['show', 'hide', 'focus', 'blur', 'move', 'moved', 'resize', 'resized', 'ready-to-show', 'close', 'closed'],
+  ...['minimize', 'restore', 'maximize', 'unmaximize'],
+]
+
+const SETTLE_MS = 100
 
 /** Electron's `BrowserWindow`: a window on the display with one page in it. */
 export class BrowserWindow extends EventEmitter implements Partial<Omit<Electron.BrowserWindow, keyof EventEmitter>> {
@@ -25,8 +34,9 @@ export class BrowserWindow extends EventEmitter implements Partial<Omit<Electron
   private onTop = false
   private opacity = 1
   private page: PageSession | undefined
+  private settling: { timer: NodeJS.Timeout; reported?: Bounds } | undefined
   /** Commands that were given before the display had the window. */
-  private waiting: (() => void)[] | null = []
+  private waiting: ((display: DisplayClient) => void)[] | null = []
 
   static getAllWindows(): BrowserWindow[] {
     return [...windows()]
@@ -46,6 +56,7 @@ export class BrowserWindow extends EventEmitter implements Partial<Omit<Electron
 
   constructor(private readonly options: Electron.BrowserWindowConstructorOptions = {}) {
     super()
+    refuseUnknownEvents(this, 'electron.BrowserWindow', EVENTS)
     const size = { width: options.width ?? 800, height: options.height ?? 600 }
     const { x, y } = options
     this.bounds = x === undefined || y === undefined ? centred(size) : { x, y, ...size }
@@ -65,9 +76,9 @@ export class BrowserWindow extends EventEmitter implements Partial<Omit<Electron
     const page = await browser.openPage()
     const { frame = true, focusable = true, resizable = true, minWidth = 1, minHeight = 1 } = this.options
     const minimumSize = { width: minWidth, height: minHeight }
-    const look = { frame, focusable, resizable, minimumSize, className: 'vudedir', pid: process.pid }
+    const look = { frame, focusable, resizable, minimumSize, className: runtime().applicationName, pid: process.pid }
     display.tell('host', this.id, page.content, { bounds: this.bounds, ...look })
-    for (const command of this.waiting ?? []) command()
+    for (const command of this.waiting ?? []) command(display)
     this.waiting = null
     const session = await PageSession.prepare(browser.protocol, page, pageScript(this.options.webPreferences?.preload))
     this.page = session
@@ -77,15 +88,22 @@ export class BrowserWindow extends EventEmitter implements Partial<Omit<Electron
     return session
   }
 
-  private tell: DisplayClient['tell'] = (command, ...values) => {
-    const run = () => runtime().display.tell(command, ...values)
-    if (this.waiting) this.waiting.push(run)
-    else run()
+  private tell<Name extends WindowCommand>(command: Name, ...values: Parameters<HostWindow[Name]>): void {
+    this.whenThere((display) => display.tellWindow(this.id, command, ...values))
+  }
+
+  private whenThere = (command: (display: DisplayClient) => void): void => {
+    if (this.waiting) this.waiting.push(command)
+    else command(runtime().display)
   }
 
   /** The browser's name of the main frame. */
   get frameId(): string | undefined {
     return this.page?.mainFrame
+  }
+
+  filePaths(count: number): Promise<string[]> | undefined {
+    return this.page?.filePaths(count)
   }
 
   get webContents(): Electron.WebContents {
@@ -113,7 +131,7 @@ export class BrowserWindow extends EventEmitter implements Partial<Omit<Electron
   }
 
   private reveal(activate: boolean): void {
-    this.tell('show', this.id, activate)
+    this.tell('show', activate)
     if (this.visible) return
     this.visible = true
     this.emit('show')
@@ -122,33 +140,33 @@ export class BrowserWindow extends EventEmitter implements Partial<Omit<Electron
   hide(): void {
     if (!this.visible) return
     this.visible = false
-    this.tell('hide', this.id)
+    this.tell('hide')
     this.emit('hide')
   }
 
   focus(): void {
-    this.tell('activate', this.id)
+    this.tell('activate')
   }
 
   blur(): void {
-    this.tell('leave', this.id)
+    this.whenThere((display) => display.tell('leave', this.id))
   }
 
   minimize(): void {
-    this.tell('minimize', this.id)
+    this.tell('minimize')
   }
 
   maximize(): void {
     if (!this.visible) this.show()
-    this.tell('setMaximized', this.id, true)
+    this.tell('setMaximized', true)
   }
 
   unmaximize(): void {
-    this.tell('setMaximized', this.id, false)
+    this.tell('setMaximized', false)
   }
 
   restore(): void {
-    if (this.state.minimized) this.tell('show', this.id, true)
+    if (this.state.minimized) this.tell('show', true)
     else this.unmaximize()
   }
 
@@ -177,9 +195,14 @@ export class BrowserWindow extends EventEmitter implements Partial<Omit<Electron
   }
 
   setBounds(change: Partial<Electron.Rectangle>): void {
+    const fraction = Object.values(change).find((value) => !Number.isInteger(value))
+    // Electron takes whole numbers only, which shows on no other machine.
+    if (fraction !== undefined) throw new TypeError(`Error processing argument, conversion failure from ${fraction}`)
     const next = { ...this.bounds, ...change }
-    this.tell('place', this.id, next)
-    this.onBounds(next)
+    this.tell('place', next)
+    this.moveTo(next)
+    clearTimeout(this.settling?.timer)
+    this.settling = { timer: setTimeout(this.settle, SETTLE_MS).unref() }
   }
 
   getPosition(): number[] {
@@ -220,16 +243,16 @@ export class BrowserWindow extends EventEmitter implements Partial<Omit<Electron
 
   setOpacity(opacity: number): void {
     this.opacity = Math.min(Math.max(opacity, 0), 1)
-    this.tell('setOpacity', this.id, this.opacity)
+    this.tell('setOpacity', this.opacity)
   }
 
   setShape(rectangles: Electron.Rectangle[]): void {
     const areas = rectangles.map(({ x, y, width, height }) => [x, y, width, height] as [number, number, number, number])
-    this.tell('setShape', this.id, 'Bounding', areas.length > 0 ? areas : null)
+    this.tell('setShape', 'Bounding', areas.length > 0 ? areas : null)
   }
 
   setIgnoreMouseEvents(ignore: boolean): void {
-    this.tell('setShape', this.id, 'Input', ignore ? [] : null)
+    this.tell('setShape', 'Input', ignore ? [] : null)
   }
 
   isAlwaysOnTop(): boolean {
@@ -238,19 +261,19 @@ export class BrowserWindow extends EventEmitter implements Partial<Omit<Electron
 
   setAlwaysOnTop(flag: boolean): void {
     this.onTop = flag
-    this.tell('setState', this.id, 'ABOVE', flag)
+    this.tell('setState', 'ABOVE', flag)
   }
 
   setSkipTaskbar(skip: boolean): void {
-    this.tell('setState', this.id, 'SKIP_TASKBAR', skip)
+    this.tell('setState', 'SKIP_TASKBAR', skip)
   }
 
   setVisibleOnAllWorkspaces(visible: boolean): void {
-    this.tell('setState', this.id, 'STICKY', visible)
+    this.tell('setState', 'STICKY', visible)
   }
 
   moveTop(): void {
-    this.tell('moveTop', this.id)
+    this.tell('moveTop')
   }
 
   close(): void {
@@ -266,14 +289,28 @@ export class BrowserWindow extends EventEmitter implements Partial<Omit<Electron
   private finish = (): void => {
     if (this.destroyed) return
     this.destroyed = true
-    this.tell('release', this.id)
+    // What it was still to do no longer matters.
+    if (this.waiting) this.waiting = []
+    this.whenThere((display) => display.tell('release', this.id))
+    this.contents.end()
     forget(this)
     markDestroyed(this)
     this.emit('closed')
   }
 
-  /** What the display reports; for the shell's own use. */
+  /** What the display reports; for the shell's own use. Right after a move it may still tell of the one before. */
   onBounds(bounds: Bounds): void {
+    if (this.settling) this.settling.reported = bounds
+    else this.moveTo(bounds)
+  }
+
+  private settle = (): void => {
+    const reported = this.settling?.reported
+    this.settling = undefined
+    if (reported && !this.destroyed) this.moveTo(reported)
+  }
+
+  private moveTo(bounds: Bounds): void {
     const before = this.bounds
     this.bounds = bounds
     if (before.x !== bounds.x || before.y !== bounds.y) {

@@ -2,11 +2,19 @@ import { EventEmitter } from 'node:events'
 import { pathToFileURL } from 'node:url'
 import { raiseCancelable } from '../cancelable'
 import type { PageSession } from '../chromium/pageSession'
-import { refuseUnknown } from '../missing'
+import { refuseUnknown, refuseUnknownEvents } from '../missing'
 import type { ToPage } from '../page/messages'
 import { record } from '../record'
 import { encode } from '../values'
+import { markDestroyed } from './destroyed'
 import { errorCode } from './loadErrors'
+
+const EVENTS = [
+  ...['did-start-loading', 'did-stop-loading', 'did-finish-load', 'did-fail-load', 'dom-ready'],
+  ...['did-navigate', 'did-navigate-in-page', 'will-navigate', 'context-menu', 'render-process-gone', 'destroyed'],
+  // There are no web views that a page could attach.
+  'will-attach-webview',
+]
 
 const CRASHED = { reason: 'crashed', exitCode: 1 }
 
@@ -16,6 +24,8 @@ export class WebContents extends EventEmitter implements Partial<Omit<Electron.W
   private page: PageSession | undefined
   private gone = false
   private loading = false
+  private sending = false
+  private crashed = false
   private openHandler: ((details: Electron.HandlerDetails) => Electron.WindowOpenHandlerResponse) | undefined
 
   constructor(
@@ -24,6 +34,7 @@ export class WebContents extends EventEmitter implements Partial<Omit<Electron.W
     private readonly onMessage: (contents: WebContents, text: string) => void,
   ) {
     super()
+    refuseUnknownEvents(this, 'electron.WebContents', EVENTS)
     this.mainFrame = frameOf(this)
     opened.then(
       (page) => this.attach(page),
@@ -34,38 +45,54 @@ export class WebContents extends EventEmitter implements Partial<Omit<Electron.W
   private attach(page: PageSession): void {
     this.page = page
     page.on('message', (text) => this.onMessage(this, text))
+    page.on('loading', (loading) => this.setLoading(loading))
     page.on('domReady', () => this.emit('dom-ready', {}))
-    page.on('loaded', () => {
-      this.loading = false
-      this.emit('did-finish-load', {})
-      this.emit('did-stop-loading', {})
-    })
+    page.on('loaded', () => this.emit('did-finish-load', {}))
     page.on('navigated', (url, inPage) => {
+      this.sending = false
+      this.crashed = false
       if (inPage) this.emit('did-navigate-in-page', {}, url, true)
       else this.emit('did-navigate', {}, url, 200, 'OK')
     })
     page.on('openWindow', (url) => this.openHandler?.({ url } as Electron.HandlerDetails))
-    page.on('crashed', () => this.emit('render-process-gone', {}, CRASHED))
-    page.on('gone', () => {
-      this.gone = true
-      this.emit('destroyed')
+    page.on('crashed', () => {
+      this.crashed = true
+      this.emit('render-process-gone', {}, CRASHED)
     })
+    page.on('gone', this.end)
+  }
+
+  /** A field, since methods are out of reach afterwards. For the shell's own use. */
+  readonly end = (): void => {
+    if (this.gone) return
+    this.gone = true
+    markDestroyed(this)
+    this.emit('destroyed')
   }
 
   async loadURL(url: string): Promise<void> {
-    this.loading = true
+    this.leave()
     const page = await this.opened
-    const finished = new Promise<void>((resolve) => this.once('did-finish-load', resolve))
+    const stopped = new Promise<void>((resolve) => this.once('did-stop-loading', resolve))
     const failure = await page.navigate(url)
-    if (!failure) return finished
-    this.loading = false
+    if (!failure) return stopped
+    this.setLoading(false)
     const description = failure.replace('net::', '')
-    this.emit('did-fail-load', {}, errorCode(description), description, url, true)
-    throw Object.assign(new Error(`${description} (${errorCode(description)}) loading '${url}'`), {
-      code: description,
-      errno: errorCode(description),
-      url,
-    })
+    const errno = errorCode(description)
+    this.emit('did-fail-load', {}, errno, description, url, true)
+    throw Object.assign(new Error(`${description} (${errno}) loading '${url}'`), { code: description, errno, url })
+  }
+
+  /** The application sends the page somewhere, so `will-navigate` has nothing to ask. */
+  private leave(): void {
+    this.sending = true
+    this.setLoading(true)
+  }
+
+  private setLoading(loading: boolean): void {
+    if (loading === this.loading) return
+    this.loading = loading
+    this.emit(loading ? 'did-start-loading' : 'did-stop-loading', {})
   }
 
   loadFile(path: string, options: Electron.LoadFileOptions = {}): Promise<void> {
@@ -98,22 +125,32 @@ export class WebContents extends EventEmitter implements Partial<Omit<Electron.W
   }
 
   isCrashed(): boolean {
-    return false
+    return this.crashed
   }
 
   reload(): void {
-    this.loading = true
+    this.leave()
     this.page?.reload(false)
   }
 
   reloadIgnoringCache(): void {
-    this.loading = true
+    this.leave()
     this.page?.reload(true)
   }
 
   async executeJavaScript(code: string, userGesture = false): Promise<unknown> {
-    return (await this.opened).evaluate(code, userGesture)
+    const page = await this.opened
+    if (this.loading || !this.getURL()) await new Promise((resolve) => this.once('did-stop-loading', resolve))
+    return page.evaluate(code, userGesture)
   }
+
+  undo = () => this.page?.edit('undo')
+  redo = () => this.page?.edit('redo')
+  cut = () => this.page?.edit('cut')
+  copy = () => this.page?.edit('copy')
+  paste = () => this.page?.edit('paste')
+  delete = () => this.page?.edit('delete')
+  selectAll = () => this.page?.edit('selectAll')
 
   setWindowOpenHandler(handler: (details: Electron.HandlerDetails) => Electron.WindowOpenHandlerResponse): void {
     this.openHandler = handler
@@ -125,7 +162,7 @@ export class WebContents extends EventEmitter implements Partial<Omit<Electron.W
 
   /** Answers whether the application stops the page from going there. Where it sends the page itself is not asked. */
   refusesNavigation(url: string): boolean {
-    if (this.loading) return false
+    if (this.sending) return false
     return raiseCancelable(this, 'will-navigate', { url, isMainFrame: true }, url)
   }
 }

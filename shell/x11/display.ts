@@ -1,11 +1,14 @@
 import { EventEmitter } from 'node:events'
 import { join } from 'node:path'
 import { MessageChannel, receiveMessageOnPort, Worker } from 'node:worker_threads'
+import type { HostWindow } from './hostWindow'
 import type { DisplayEvents } from './messages'
-import type { DisplayCommands } from './worker'
+import type { DisplayCommands, WindowCommand } from './worker'
 
 type Arguments<Name extends keyof DisplayCommands> = Parameters<DisplayCommands[Name]>
 type Answer<Name extends keyof DisplayCommands> = Awaited<ReturnType<DisplayCommands[Name]>>
+
+const ANSWER_WAIT_MS = 5000
 
 /** The display as the main thread sees it. Commands are obeyed in the order in which they are given. */
 export class DisplayClient extends EventEmitter<DisplayEvents> {
@@ -33,26 +36,31 @@ export class DisplayClient extends EventEmitter<DisplayEvents> {
   }
 
   tell<Name extends keyof DisplayCommands>(command: Name, ...values: Arguments<Name>): void {
-    this.worker.postMessage({ command, values, wanted: null, id: ++this.lastId })
+    this.post(command, values, null)
+  }
+
+  tellWindow<Name extends WindowCommand>(window: number, command: Name, ...values: Parameters<HostWindow[Name]>): void {
+    this.post('inWindow', [window, command, ...values], null)
   }
 
   ask<Name extends keyof DisplayCommands>(command: Name, ...values: Arguments<Name>): Promise<Answer<Name>> {
-    const id = ++this.lastId
-    this.worker.postMessage({ command, values, wanted: 'later', id })
+    const id = this.post(command, values, 'later')
     return new Promise((resolve, reject) => this.waiting.set(id, { resolve, reject }))
   }
 
+  /** Stands still until the answer is there, as Electron's own calls do. */
   askSync<Name extends keyof DisplayCommands>(command: Name, ...values: Arguments<Name>): Answer<Name> {
     const before = Atomics.load(this.signal, 0)
-    this.worker.postMessage({ command, values, wanted: 'now', id: ++this.lastId })
-    Atomics.wait(this.signal, 0, before, 5000)
+    this.post(command, values, 'now')
+    Atomics.wait(this.signal, 0, before, ANSWER_WAIT_MS)
     const received = receiveMessageOnPort(this.answers.port1)
     if (!received || received.message.error) throw new Error(received?.message.error ?? 'The display does not answer')
     return received.message.value
   }
 
-  /** The thread alone does not keep a finished application alive. */
-  unref(): void {
-    this.worker.unref()
+  private post(command: keyof DisplayCommands, values: unknown[], wanted: 'now' | 'later' | null): number {
+    const id = ++this.lastId
+    this.worker.postMessage({ command, values, wanted, id })
+    return id
   }
 }

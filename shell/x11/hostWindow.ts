@@ -38,7 +38,7 @@ export class HostWindow {
 
   private describe(): void {
     const { x, id, options } = this
-    x.setProperty(id, 'WM_CLASS', 'STRING', `${options.className}\0${options.className}\0`)
+    x.setProperty(id, 'WM_CLASS', 'STRING', `${options.className.toLowerCase()}\0${options.className}\0`)
     x.setProperty(id, '_NET_WM_PID', 'CARDINAL', [options.pid])
     x.setProperty(id, '_NET_WM_WINDOW_TYPE', 'ATOM', [x.atom('_NET_WM_WINDOW_TYPE_NORMAL')])
     // The window manager asks us to take the focus instead of giving it to the outer window: a focus that passes through the
@@ -163,11 +163,6 @@ export class HostWindow {
 
   moveTop(): void {
     this.x.client.ConfigureWindow(this.id, { stackMode: 0 })
-  }
-
-  /** The pointer, held down on the page's own title bar, takes the window along. */
-  dragWithPointer(x: number, y: number): void {
-    this.x.tellWindowManager(this.id, '_NET_WM_MOVERESIZE', [x, y, 8, 1, 1])
   }
 
   destroy(): void {

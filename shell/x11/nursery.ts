@@ -26,7 +26,11 @@ export class Nursery {
     if (!this.chromium || event.parent !== this.x.root || event.overrideRedirect) return
     if ((await this.ownerOf(event.wid)) !== this.chromium) return
     this.x.client.ChangeWindowAttributes(event.wid, { overrideRedirect: true })
-    this.x.client.ReparentWindow(event.wid, this.id, 0, 0)
+    this.takeIn(event.wid)
+  }
+
+  takeIn(window: number): void {
+    this.x.client.ReparentWindow(window, this.id, 0, 0)
   }
 
   private async ownerOf(window: number): Promise<number | undefined> {

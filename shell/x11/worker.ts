@@ -2,11 +2,12 @@
  * The display's side of the shell, in a thread of its own: the main thread can wait for an answer (where is the pointer?) as
  * Electron's calls do, and windows obey while the application is busy.
  */
+import { setTimeout as delay } from 'node:timers/promises'
 import { parentPort, workerData } from 'node:worker_threads'
-import x11, { type RandrExtension, type Rectangle, type ResourceExtension, type ShapeExtension, type XEvent } from 'x11'
+import x11, { type RandrExtension, type ResourceExtension, type ShapeExtension, type XEvent } from 'x11'
 import { ask, Connection } from './connection'
 import { readDisplays } from './displays'
-import { HostWindow, type LastingState } from './hostWindow'
+import { HostWindow } from './hostWindow'
 import { Hotkeys } from './hotkeys'
 import type { Bounds, DisplayArea, DisplayEvents, HostOptions } from './messages'
 import { Nursery } from './nursery'
@@ -38,6 +39,8 @@ const ATOMS = [
 ]
 
 const SCREEN_CHANGE = 1
+const FIRST_BUTTON = 0x100
+const FRAME_MS = 16
 
 class Display {
   private readonly hosts = new Map<number, HostWindow>()
@@ -64,11 +67,11 @@ class Display {
     return readDisplays(this.x, this.randr)
   }
 
-  async pointer(): Promise<{ x: number; y: number }> {
-    const { rootX, rootY } = await ask<{ rootX: number; rootY: number }>((reply) =>
+  async pointer(): Promise<{ x: number; y: number; pressed: boolean }> {
+    const { rootX, rootY, keyMask } = await ask<{ rootX: number; rootY: number; keyMask: number }>((reply) =>
       this.x.client.QueryPointer(this.x.root, reply),
     )
-    return { x: rootX, y: rootY }
+    return { x: rootX, y: rootY, pressed: (keyMask & FIRST_BUTTON) !== 0 }
   }
 
   watchChromium(pid: number): void {
@@ -80,24 +83,19 @@ class Display {
   }
 
   release(window: number): void {
-    this.hosts.get(window)?.destroy()
+    const host = this.hosts.get(window)
+    if (!host) return
     this.hosts.delete(window)
+    // Chromium closes its window itself, a little later.
+    this.nursery.takeIn(host.content)
+    host.destroy()
   }
 
-  place(window: number, bounds: Bounds): void {
-    this.hosts.get(window)?.place(bounds)
-  }
-
-  show(window: number, activate: boolean): void {
-    this.hosts.get(window)?.show(activate)
-  }
-
-  hide(window: number): void {
-    this.hosts.get(window)?.hide()
-  }
-
-  activate(window: number): void {
-    this.hosts.get(window)?.activate()
+  /** Does something with the window itself. */
+  inWindow<Name extends WindowCommand>(window: number, command: Name, ...values: Parameters<HostWindow[Name]>): void {
+    const host = this.hosts.get(window)
+    const run = host?.[command] as ((...values: unknown[]) => void) | undefined
+    run?.apply(host, values)
   }
 
   /** The focus goes to the window below, as when the user leaves this one. */
@@ -108,32 +106,16 @@ class Display {
     if (next) this.x.tellWindowManager(next, '_NET_ACTIVE_WINDOW', [2, 0, 0])
   }
 
-  minimize(window: number): void {
-    this.hosts.get(window)?.minimize()
-  }
-
-  setMaximized(window: number, on: boolean): void {
-    this.hosts.get(window)?.setMaximized(on)
-  }
-
-  setState(window: number, state: LastingState, on: boolean): void {
-    this.hosts.get(window)?.setState(state, on)
-  }
-
-  setOpacity(window: number, opacity: number): void {
-    this.hosts.get(window)?.setOpacity(opacity)
-  }
-
-  setShape(window: number, kind: 'Bounding' | 'Input', rectangles: Rectangle[] | null): void {
-    this.hosts.get(window)?.setShape(kind, rectangles)
-  }
-
-  moveTop(window: number): void {
-    this.hosts.get(window)?.moveTop()
-  }
-
-  dragWithPointer(window: number, x: number, y: number): void {
-    this.hosts.get(window)?.dragWithPointer(x, y)
+  /**
+   * The window follows the pointer until its button is released. The window manager cannot do this: the pointer is Chromium's as
+   * long as the button is down.
+   */
+  async dragWithPointer(window: number, { x, y, width, height }: Bounds): Promise<void> {
+    const start = await this.pointer()
+    for (let pointer = start; pointer.pressed; pointer = await this.pointer()) {
+      this.hosts.get(window)?.place({ x: x + pointer.x - start.x, y: y + pointer.y - start.y, width, height })
+      await delay(FRAME_MS)
+    }
   }
 
   selectionFormats(selection: SelectionName): Promise<string[]> {
@@ -199,6 +181,8 @@ class Display {
   }
 }
 
+type WindowMethods = Omit<HostWindow, 'id' | 'content'>
+export type WindowCommand = keyof WindowMethods
 export type DisplayCommands = Omit<Display, never>
 
 function emit<Name extends keyof DisplayEvents>(name: Name, ...values: DisplayEvents[Name]): void {

@@ -82,7 +82,7 @@ declare module 'x11' {
       y: number,
       callback: Reply<{ destX: number; destY: number }>,
     ): void
-    QueryPointer(id: number, callback: Reply<{ rootX: number; rootY: number }>): void
+    QueryPointer(id: number, callback: Reply<{ rootX: number; rootY: number; keyMask: number }>): void
     SetInputFocus(id: number, revertTo: number): void
     SetSelectionOwner(id: number, selection: number): void
     ConvertSelection(id: number, selection: number, target: number, property: number, time: number): void

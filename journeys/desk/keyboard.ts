@@ -1,0 +1,15 @@
+import { execFile } from 'node:child_process'
+import { promisify } from 'node:util'
+
+const run = promisify(execFile)
+
+/** Presses and releases keys, written as "ctrl+space". */
+export const press = (environment: NodeJS.ProcessEnv, ...keys: string[]) =>
+  run('xdotool', ['key', '--clearmodifiers', ...keys], { env: environment })
+
+/** The title of the window that hears the keyboard. */
+export const focusedWindow = (environment: NodeJS.ProcessEnv) =>
+  run('xdotool', ['getactivewindow', 'getwindowname'], { env: environment }).then(
+    ({ stdout }) => stdout.trim(),
+    () => undefined, // No window has it.
+  )

@@ -1,0 +1,40 @@
+import { type SpawnOptions, spawn } from 'node:child_process'
+import { readdirSync, readFileSync } from 'node:fs'
+import { until } from './until'
+
+/** Starts a program that the system ends together with this process, however this process ends. */
+export const startProgram = (command: string, args: string[], options: SpawnOptions) =>
+  spawn('setpriv', ['--pdeathsig', 'KILL', command, ...args], options)
+
+/**
+ * Ends every program that was started with this folder as its home, also what such a program started in turn or left
+ * behind, as a restart does.
+ */
+export async function endProgramsAtHome(folder: string) {
+  await until(`the programs of ${folder} to end`, () => {
+    const left = programsAtHome(folder)
+    for (const id of left) endProgram(id)
+    return left.length === 0
+  })
+}
+
+function programsAtHome(folder: string) {
+  return readdirSync('/proc')
+    .filter((name) => /^\d+$/.test(name))
+    .filter((id) => {
+      try {
+        return readFileSync(`/proc/${id}/environ`, 'latin1').split('\0').includes(`HOME=${folder}`)
+      } catch {
+        return false // It has ended meanwhile, or belongs to somebody else.
+      }
+    })
+    .map(Number)
+}
+
+function endProgram(id: number) {
+  try {
+    process.kill(id, 'SIGKILL')
+  } catch {
+    // It has ended by itself.
+  }
+}

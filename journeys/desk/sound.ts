@@ -1,0 +1,50 @@
+import { execFile } from 'node:child_process'
+import { existsSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { promisify } from 'node:util'
+import { startProgram } from './programs'
+import { until } from './until'
+
+const run = promisify(execFile)
+
+/**
+ * Speakers, and a microphone that hears what is played to the device "voice". Answers the address for the environment
+ * variable PULSE_SERVER.
+ */
+export async function startSound(environment: NodeJS.ProcessEnv, folder: string) {
+  const socket = join(folder, 'sound')
+  const settings = join(folder, 'sound.pa')
+  // Browsers list no monitor as a microphone, so one is made of it. The socket comes last: once it is there, all is.
+  writeFileSync(
+    settings,
+    `load-module module-null-sink sink_name=speakers
+load-module module-null-sink sink_name=voice
+load-module module-remap-source master=voice.monitor source_name=microphone source_properties=device.description=Microphone
+set-default-sink speakers
+set-default-source microphone
+load-module module-native-protocol-unix auth-anonymous=1 socket=${socket}
+`,
+  )
+  const quiet = ['--daemonize=no', '--use-pid-file=no', '--exit-idle-time=-1', '--realtime=no', '--high-priority=no']
+  startProgram('pulseaudio', ['-n', '-F', settings, ...quiet], { env: environment, stdio: 'ignore' })
+  await until('the sound server', () => existsSync(socket))
+  return `unix:${socket}`
+}
+
+export type Microphone = ReturnType<typeof createMicrophone>
+
+export const createMicrophone = (environment: NodeJS.ProcessEnv, folder: string) => ({
+  /** Plays a sound file into the microphone; done when the last of it was heard. */
+  async hear(soundFile: string) {
+    await run('paplay', ['--device=voice', soundFile], { env: environment })
+  },
+  /** Speaks a sentence with a made voice. */
+  async hearSentence(sentence: string) {
+    const file = join(folder, 'sentence.wav')
+    await run('flite', ['-voice', 'slt', '-t', sentence, '-o', file])
+    await this.hear(file)
+  },
+  async unplug() {
+    await run('pactl', ['unload-module', 'module-remap-source'], { env: environment })
+  },
+})

@@ -1,0 +1,31 @@
+import { join } from 'node:path'
+import { chromium } from 'playwright-core'
+import { press } from './keyboard'
+import { until } from './until'
+
+export type TextWindow = Awaited<ReturnType<typeof openTextWindow>>
+
+/** A program that knows nothing of Vudedir: one text field, with the caret in it. */
+export async function openTextWindow(environment: NodeJS.ProcessEnv, folder: string) {
+  const browser = await chromium.launchPersistentContext(join(folder, 'letter'), {
+    executablePath: '/usr/bin/chromium',
+    headless: false,
+    viewport: null,
+    env: environment,
+    args: ['--test-type', `--app=${new URL('textWindow.html', import.meta.url)}`, '--window-size=600,300'],
+  })
+  const page = browser.pages()[0] ?? (await browser.waitForEvent('page'))
+  const field = page.getByRole('textbox')
+  await field.focus()
+  // The window has the keyboard once a key has arrived, one that changes nothing.
+  const heard = page.evaluate(() => new Promise((resolve) => addEventListener('keydown', resolve, { once: true })))
+  let listens = false
+  void heard.then(() => {
+    listens = true
+  })
+  await until('the text window to hear keys', async () => {
+    await press(environment, 'End')
+    return listens
+  })
+  return { page, text: () => field.inputValue() }
+}

@@ -1,0 +1,66 @@
+import { once } from 'node:events'
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { type Browser, chromium } from 'playwright-core'
+import { addressesAt, type Servers } from '../../servers/start'
+import type { Desk } from '.'
+import { startProgram } from './programs'
+import { until } from './until'
+
+export type Vudedir = Awaited<ReturnType<typeof startVudedir>>
+
+const PAGES = 'localhost:3000'
+
+/** Starts the application as a person does, and waits for its main page. */
+export async function startVudedir(desk: Desk, servers: Servers, built: string, application = join(built, 'app')) {
+  // Several applications run side by side, and the pages of each find its own servers at the usual address.
+  const port = new URL(servers.addresses.pages).port
+  const switches = ['--remote-debugging-port=0', `--host-resolver-rules=MAP ${PAGES} 127.0.0.1:${port}`]
+  const environment = {
+    ...desk.environment,
+    NODE_ENV: 'development',
+    VUDEDIR_SUPABASE_URL: addressesAt(PAGES).backend,
+  }
+  const start = (args: string[] = []) =>
+    startProgram(join(built, 'shell/electron'), [...switches, application, ...args], {
+      env: environment,
+      cwd: desk.home,
+      stdio: ['ignore', desk.output, desk.output],
+    })
+
+  let browser: Browser | undefined
+  async function findMainPage() {
+    if (!browser?.isConnected()) {
+      const portFile = join(desk.home, '.config/Vudedir/Chromium/DevToolsActivePort')
+      const [port, path] = readFileSync(portFile, 'utf8').split('\n')
+      browser = await chromium.connectOverCDP(`ws://127.0.0.1:${port}${path}`)
+    }
+    return browser
+      .contexts()[0]
+      ?.pages()
+      .find((page) => page.url().startsWith(`http://${PAGES}/`))
+  }
+
+  const vudedir = {
+    /** The main window's page, after a restart the new one. */
+    async mainPage() {
+      const page = await until('the main page', () => findMainPage().catch(() => undefined))
+      await page.waitForLoadState()
+      return page
+    },
+    /** What somebody does who clicks on the icon, a sign-in link or a task while the application runs. Answers the exit code. */
+    async startAgain(...args: string[]) {
+      const [code] = await once(start(args), 'exit')
+      return code as number | null
+    },
+    /** The names of the start-up steps so far, those of further starts included. */
+    startupSteps: () =>
+      [...readLog('.config/vudedir/logs/startup.log').matchAll(/^\[\S+Z\] (\S+)/gm)].map(([, step]) => step),
+    mainLog: () => readLog('.config/Vudedir/logs/main.log'),
+  }
+  const readLog = (file: string) => readFileSync(join(desk.home, file), 'utf8')
+
+  start()
+  await vudedir.mainPage()
+  return vudedir
+}

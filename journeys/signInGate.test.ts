@@ -1,0 +1,44 @@
+import { cpSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, inject } from 'vitest'
+import { until } from './desk/until'
+import { startVudedir } from './desk/vudedir'
+import { journey } from './journey'
+
+journey('only the main page decides who is signed in', async ({ desk, servers }) => {
+  const vudedir = await startVudedir(desk, servers, inject('built'), withAnotherWindow())
+  const mainPage = await vudedir.mainPage()
+  const otherPage = await until('the other page', () =>
+    mainPage
+      .context()
+      .pages()
+      .find((page) => page.url().startsWith('file:')),
+  )
+  const heard = await mainPage.evaluateHandle(() => {
+    const states: unknown[] = []
+    window.desktopAPI.onSettingsUpdate((_event, key, value) => key === 'auth_state' && states.push(value))
+    return states
+  })
+
+  await otherPage.evaluate(() => window.vudedirAuth.updateState('authenticated'))
+  await expect.poll(vudedir.mainLog).toContain('Sender is not from a trusted window')
+  await mainPage.evaluate(() => window.vudedirAuth.updateState('onboarding'))
+  await expect.poll(() => heard.jsonValue()).toEqual(['onboarding'])
+})
+
+/** The application with one more window, which has the same bridge to the main process. Answers its folder. */
+function withAnotherWindow() {
+  const folder = join(inject('built'), 'app-with-another-window')
+  cpSync(join(inject('built'), 'app'), folder, { recursive: true })
+  writeFileSync(join(folder, 'package.json'), JSON.stringify({ productName: 'Vudedir', main: 'start.js' }))
+  writeFileSync(
+    join(folder, 'start.js'),
+    `const { app, BrowserWindow } = require('electron')
+    require('./build/main.js')
+    app.whenReady().then(() => {
+      const window = new BrowserWindow({ webPreferences: { preload: __dirname + '/build/preload.js' } })
+      window.loadFile(__dirname + '/build/pages/index.html')
+    })`,
+  )
+  return folder
+}

@@ -1,0 +1,17 @@
+import { expect } from 'vitest'
+import { journey } from './journey'
+
+journey('the application starts, step by step', async ({ vudedir }) => {
+  const page = await vudedir.mainPage()
+  await expect.poll(() => page.textContent('body')).toContain('Vudedir')
+  expect(vudedir.startupSteps()).toEqual([
+    'bootstrap:start',
+    'bootstrap:provenance',
+    'bootstrap:launch-lifecycle',
+    'lifecycle:start',
+    'lifecycle:ready',
+    'lifecycle:create-main-window:start',
+    'lifecycle:create-main-window:ok',
+    'lifecycle:ipc-handlers:ok',
+  ])
+})

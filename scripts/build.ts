@@ -1,0 +1,58 @@
+import { spawnSync } from 'node:child_process'
+import { mkdirSync, readdirSync, readFileSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
+import { repository, stop } from './install.mjs'
+
+const sources = ['app', 'shell', 'electron.vite.config.ts', 'package-lock.json'].map((name) => join(repository, name))
+const folder = join(repository, 'app/build')
+const lastBuild = join(folder, 'built')
+const lock = join(folder, 'building')
+
+/**
+ * Builds application and shell when a source is newer than the last build. Several runs share the folder: what `use` does
+ * with it is done before another run can build again.
+ */
+export async function build(use = () => {}) {
+  mkdirSync(folder, { recursive: true })
+  await takeLock()
+  try {
+    const start = new Date()
+    if (Math.max(...sources.map(newestChange)) >= changed(lastBuild)) {
+      console.log('Building …')
+      const { status, stdout, stderr } = spawnSync('npm run build', { cwd: repository, encoding: 'utf8', shell: true })
+      if (status !== 0) stop(`${stdout}${stderr}\nThe build failed.`)
+      writeFileSync(lastBuild, '')
+      utimesSync(lastBuild, start, start) // What changed meanwhile is built next time.
+    }
+    use()
+  } finally {
+    rmSync(lock, { force: true })
+  }
+}
+
+async function takeLock() {
+  for (;;) {
+    try {
+      return writeFileSync(lock, String(process.pid), { flag: 'wx' })
+    } catch (error) {
+      if (codeOf(error) !== 'EEXIST') throw error
+    }
+    try {
+      process.kill(Number(readFileSync(lock, 'utf8')), 0)
+    } catch (error) {
+      if (codeOf(error) === 'ESRCH') rmSync(lock, { force: true }) // Its owner was killed.
+    }
+    await wait(100)
+  }
+}
+
+const codeOf = (error: unknown) => (error as NodeJS.ErrnoException).code
+
+const changed = (path: string) => statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? 0
+
+/** A folder counts as changed when a file was added or removed. */
+function newestChange(path: string): number {
+  const inside = statSync(path).isDirectory() ? readdirSync(path).filter((name) => name !== 'build') : []
+  return Math.max(changed(path), ...inside.map((name) => newestChange(join(path, name))))
+}

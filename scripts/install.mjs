@@ -1,0 +1,82 @@
+// @ts-check
+// Brings a machine that has only Node and npm to where the other scripts can run. Everything here uses Node alone,
+// since no package may be installed yet.
+import { spawnSync } from 'node:child_process'
+import { existsSync, readFileSync } from 'node:fs'
+import { delimiter, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+
+export const repository = fileURLToPath(new URL('..', import.meta.url))
+
+// What Linux needs beside the npm packages: a file that shows that it is there, and Debian's package that brings it.
+const toShowWindows = {
+  chromium: 'chromium',
+  xdotool: 'xdotool',
+  wmctrl: 'wmctrl',
+}
+const toTest = {
+  ...toShowWindows,
+  Xvfb: 'xvfb',
+  openbox: 'openbox',
+  import: 'imagemagick',
+  pulseaudio: 'pulseaudio',
+  pactl: 'pulseaudio-utils',
+  flite: 'flite',
+  'dbus-daemon': 'dbus',
+  'gnome-keyring-daemon': 'gnome-keyring',
+  '/usr/share/pocketsphinx/test/data': 'pocketsphinx-testdata',
+  '/usr/share/fonts/truetype/liberation': 'fonts-liberation',
+}
+
+/** @param {'start' | 'test'} purpose */
+export function install(purpose) {
+  if (!packagesAreInstalled()) {
+    console.log('Installing packages …')
+    const npm = process.env.npm_execpath
+    const { status } = npm
+      ? spawnSync(process.execPath, [npm, 'install'], { cwd: repository, stdio: 'inherit' })
+      : spawnSync('npm install', { cwd: repository, stdio: 'inherit', shell: true })
+    if (status !== 0) stop('npm install failed: its own words stand above.')
+  }
+  if (process.platform === 'linux') installSystemPackages(purpose === 'test' ? toTest : toShowWindows)
+}
+
+/** Says in one sentence why it cannot go on, and ends.
+ * @param {string} reason
+ * @returns {never} */
+export function stop(reason) {
+  console.error(reason)
+  process.exit(1)
+}
+
+// npm keeps a copy of the lock file in node_modules, of what is really there.
+function packagesAreInstalled() {
+  try {
+    const wanted = JSON.parse(readFileSync(join(repository, 'package-lock.json'), 'utf8')).packages
+    const present = JSON.parse(readFileSync(join(repository, 'node_modules/.package-lock.json'), 'utf8')).packages
+    return Object.entries(wanted).every(
+      ([path, { version, optional }]) =>
+        path === '' || present[path]?.version === version || (optional && !present[path]),
+    )
+  } catch {
+    return false
+  }
+}
+
+/** @param {Record<string, string>} needed */
+function installSystemPackages(needed) {
+  const folders = (process.env.PATH ?? '').split(delimiter)
+  const isThere = (/** @type {string} */ name) =>
+    name.startsWith('/') ? existsSync(name) : folders.some((folder) => existsSync(join(folder, name)))
+  const missing = Object.entries(needed).flatMap(([name, debianPackage]) => (isThere(name) ? [] : [debianPackage]))
+  if (missing.length === 0) return
+
+  const command = `apt-get install -y ${missing.join(' ')}`
+  if (!isThere('apt-get'))
+    stop(`These programs are missing, here by the names of Debian's packages: ${missing.join(' ')}`)
+  if (process.getuid?.() !== 0) stop(`Some system packages are missing. Type this, then start again: sudo ${command}`)
+  console.log(`Installing system packages: ${missing.join(' ')} …`)
+  const quietly = `export DEBIAN_FRONTEND=noninteractive; apt-get update -qq && ${command} -qq --no-install-recommends`
+  const { status, stdout, stderr } = spawnSync('sh', ['-c', quietly], { encoding: 'utf8', maxBuffer: 2 ** 28 })
+  if (status !== 0) stop(`${stdout.slice(-2000)}\n${stderr.slice(-2000)}\nThis failed: ${command}`)
+}

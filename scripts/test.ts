@@ -1,0 +1,39 @@
+import { spawn } from 'node:child_process'
+import { startVitest, type TestModule } from 'vitest/node'
+import { build } from './build'
+import { repository } from './install.mjs'
+
+await build()
+const checks = Promise.all([succeeds('tsc --noEmit'), succeeds('biome check')])
+const vitest = await startVitest('test', process.argv.slice(3), { watch: false })
+const modules = vitest.state.getTestModules()
+
+const tests = modules.flatMap((module) => [...module.children.allTests()].map((test) => test.result().state))
+const passed = tests.filter((state) => state === 'passed').length
+const failed =
+  tests.filter((state) => state === 'failed').length +
+  modules.flatMap(errorsOutsideTests).length +
+  vitest.state.getUnhandledErrors().length +
+  (await checks).filter((succeeded) => !succeeded).length
+
+if (tests.length === 0) console.error('No test has run.')
+console.log(`${passed} passed, ${failed} failed`)
+process.exit(failed > 0 || passed === 0 ? 1 : 0)
+
+/** A file that does not load or a preparation that fails takes its tests with it. */
+function errorsOutsideTests(module: TestModule) {
+  return [module, ...module.children.allSuites()].flatMap((group) => group.errors())
+}
+
+/** Runs a program of the packages. Its output appears in one piece, and only when it has something to say. */
+function succeeds(command: string) {
+  return new Promise<boolean>((resolve) => {
+    const program = spawn(`npx --no-install ${command}`, { cwd: repository, shell: true })
+    const output: Buffer[] = []
+    for (const stream of [program.stdout, program.stderr]) stream.on('data', (data) => output.push(data))
+    program.on('close', (code) => {
+      if (code !== 0) console.error(`\n${command} failed:\n${Buffer.concat(output)}`)
+      resolve(code === 0)
+    })
+  })
+}

@@ -1,0 +1,215 @@
+import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { createClient, type SupabaseClient } from '@supabase/supabase-js'
+import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { WebSocket } from 'ws'
+import { type Servers, startServers } from '../start'
+
+let servers: Servers
+let ada: SupabaseClient
+let ben: SupabaseClient
+
+beforeAll(async () => {
+  // The client refuses to be made on Node 20 without one.
+  globalThis.WebSocket ??= WebSocket as unknown as typeof globalThis.WebSocket
+  const filesFolder = mkdtempSync(join(tmpdir(), 'vudedir-files-'))
+  mkdirSync(join(filesFolder, 'versions'))
+  writeFileSync(join(filesFolder, 'versions/latest-mac.yml'), 'version: 2.0.0')
+  servers = await startServers({ filesFolder })
+  ada = await signedIn('ada@example.com')
+  ben = await signedIn('ben@example.com')
+}, 30_000)
+afterAll(() => servers.stop())
+
+const newClient = ({ addresses, backend }: Servers = servers) =>
+  createClient(addresses.backend, backend.anonKey, { auth: { persistSession: false, autoRefreshToken: false } })
+
+async function signedIn(email: string, on = servers) {
+  const client = newClient(on)
+  await client.auth.signInWithOtp({ email })
+  const { error } = await client.auth.verifyOtp({ type: 'email', email, token: on.backend.codeFor(email) ?? '' })
+  expect(error).toBeNull()
+  return client
+}
+
+async function sessionOf(client: SupabaseClient) {
+  const { data } = await client.auth.getSession()
+  if (!data.session) throw new Error('No session')
+  return data.session
+}
+
+describe('sign-in', () => {
+  it('takes a code once, and no other', async () => {
+    const client = newClient()
+    const email = 'Cleo@Example.com'
+    await client.auth.signInWithOtp({ email })
+    const token = servers.backend.codeFor('cleo@example.com') ?? ''
+    const wrong = await client.auth.verifyOtp({ type: 'email', email, token: token === '000000' ? '1' : '000000' })
+    expect(wrong.error?.code).toBe('otp_expired')
+    const right = await client.auth.verifyOtp({ type: 'email', email, token })
+    expect(right.data.user?.email).toBe('cleo@example.com')
+    const again = await client.auth.verifyOtp({ type: 'email', email, token })
+    expect(again.error?.code).toBe('otp_expired')
+  })
+
+  it('gives each refresh token one use; a second use ends the session', async () => {
+    const client = await signedIn('dora@example.com')
+    const first = await sessionOf(client)
+    const renewed = await client.auth.refreshSession()
+    expect(renewed.data.session?.refresh_token).not.toBe(first.refresh_token)
+
+    const thief = await newClient().auth.refreshSession({ refresh_token: first.refresh_token })
+    expect(thief.error?.code).toBe('refresh_token_already_used')
+    expect((await client.auth.refreshSession()).error?.code).toBe('refresh_token_not_found')
+  })
+
+  it.each([
+    ['local', false, true],
+    ['others', true, false],
+    ['global', false, false],
+  ] as const)('signing out with scope %s leaves this session %s and the others %s', async (scope, here, there) => {
+    const clients = [await signedIn('eve@example.com'), await signedIn('eve@example.com')]
+    const tokens = await Promise.all(clients.map(async (client) => (await sessionOf(client)).access_token))
+    expect((await clients[0]?.auth.signOut({ scope }))?.error).toBeNull()
+    const users = await Promise.all(tokens.map((token) => newClient().auth.getUser(token)))
+    expect(users.map(({ data }) => Boolean(data.user))).toEqual([here, there])
+  })
+
+  it('refuses a changed token everywhere', async () => {
+    const token = (await sessionOf(ada)).access_token.replace(/.$/, (last) => (last === 'A' ? 'Q' : 'A'))
+    const headers = { apikey: servers.backend.anonKey, Authorization: `Bearer ${token}` }
+    const paths = ['auth/v1/user', 'rest/v1/profiles']
+    const answers = await Promise.all(paths.map((path) => fetch(`${servers.addresses.backend}/${path}`, { headers })))
+    expect(answers.map(({ status }) => status)).toEqual([403, 401])
+    expect(await servers.backend.userOf(`Bearer ${token}`)).toBeUndefined()
+  })
+
+  it('outlives a restart of the services', async () => {
+    const dataFolder = mkdtempSync(join(tmpdir(), 'vudedir-data-'))
+    const before = await startServers({ dataFolder })
+    const { refresh_token } = await sessionOf(await signedIn('fay@example.com', before))
+    await before.stop()
+    const after = await startServers({ dataFolder })
+    const { data } = await newClient(after).auth.refreshSession({ refresh_token })
+    expect(data.user?.email).toBe('fay@example.com')
+    await after.stop()
+  })
+})
+
+describe('tables', () => {
+  const idOf = async (client: SupabaseClient) => (await sessionOf(client)).user.id
+
+  it('keep every row to its owner', async () => {
+    const id = await idOf(ada)
+    const made = await ada.from('profiles').insert({ id, email: 'ada@example.com' }).select().single()
+    expect(made.data).toMatchObject({ id, region_preference: 'eu', service_mode: null })
+
+    const theirs = () => ben.from('profiles')
+    expect((await theirs().select().eq('id', id)).data).toEqual([])
+    expect((await theirs().update({ timezone: 'Europe/Paris' }).eq('id', id).select()).data).toEqual([])
+    expect((await theirs().delete().eq('id', id).select()).data).toEqual([])
+    expect(
+      (
+        await theirs()
+          .insert({ id: await idOf(ben) })
+          .select()
+      ).status,
+    ).toBe(201)
+    expect((await theirs().upsert({ id, email: 'ben@example.com' })).error?.code).toBe('42501')
+    expect((await newClient().from('profiles').select()).data).toEqual([])
+    expect((await ada.from('profiles').select()).data).toEqual([made.data])
+  })
+
+  it('answer with the codes that the application acts on', async () => {
+    const id = await idOf(ada)
+    const nobody = await ada.from('profiles').select().eq('id', crypto.randomUUID()).single()
+    expect([nobody.status, nobody.error?.code]).toEqual([406, 'PGRST116'])
+    const twice = await ada.from('profiles').insert({ id })
+    expect([twice.status, twice.error?.code]).toEqual([409, '23505'])
+    expect((await ada.from('profiles').select('id; drop table profiles')).error?.code).toBe('42703')
+    expect((await ada.from('profiles').update({ 'id" = null --': 1 }).eq('id', id)).error?.code).toBe('PGRST204')
+    expect((await ada.from('auth.users').select()).error?.code).toBe('PGRST205')
+    expect((await ada.from('settings').delete()).error?.code).toBe('21000')
+    expect((await ada.from('profiles').select().filter('id', 'constructor', id)).error?.code).toBe('PGRST100')
+  })
+
+  it('filter, sort, page and merge', async () => {
+    const user_id = await idOf(ada)
+    const days = ['2026-01-01', '2026-01-02', '2026-01-03'].map((date, i) => ({ user_id, date, words_today: i * 10 }))
+    await ada.from('daily_user_stats').insert(days)
+    await ada.from('daily_user_stats').upsert({ user_id, date: '2026-01-02', words_today: 99 })
+    const table = () => ada.from('daily_user_stats').select('date, words_today')
+    const words = async (query: PromiseLike<{ data: { words_today: number }[] | null }>) =>
+      (await query).data?.map((row) => row.words_today)
+
+    expect(await words(table().gte('date', '2026-01-02').order('date', { ascending: false }))).toEqual([20, 99])
+    expect(await words(table().order('words_today').limit(1))).toEqual([0])
+    expect(await words(table().in('date', ['2026-01-01', '2026-01-03']).order('date'))).toEqual([0, 20])
+    expect(await words(table().neq('words_today', 0).order('date').range(1, 5))).toEqual([20])
+    expect(await words(table().is('date', null))).toEqual([])
+
+    const two = await ada.from('daily_user_stats').update({ words_today: 1 }).gt('words_today', 0).select().single()
+    expect(two.error?.code).toBe('PGRST116')
+    expect(await words(table().eq('words_today', 1))).toEqual([])
+  })
+})
+
+describe('procedures', () => {
+  it('write rows of the caller alone', async () => {
+    const usage = { p_provider: 'openai', p_model: 'whisper-1', p_usage_kind: 'transcription', p_status: 'success' }
+    const numbers = { p_duration_seconds: 4.5, p_word_count: 9, p_token_count: 0, p_cost_usd: 0.01 }
+    const call = { ...usage, ...numbers, p_error_code: null, p_latency_ms: null }
+    const { data: id } = await ada.rpc('log_byok_usage', call)
+    expect((await ada.from('byok_usage').select('id, duration_seconds')).data).toEqual([{ id, duration_seconds: 4.5 }])
+    expect((await ben.from('byok_usage').select()).data).toEqual([])
+    expect((await newClient().rpc('log_byok_usage', call)).status).toBe(401)
+  })
+
+  it('take lists, answer nothing and refuse what they do not know', async () => {
+    const answer = (...p_answers: string[]) =>
+      ada.rpc('save_onboarding_survey_answer', {
+        p_question: 'primary_use',
+        p_answers,
+        p_platform: null,
+        p_app_version: null,
+      })
+    expect(await answer('email', 'code')).toMatchObject({ error: null, data: null })
+    expect((await answer('cooking')).error?.code).toBe('P0001')
+    expect((await ada.rpc('no_such_procedure')).error?.code).toBe('PGRST202')
+  })
+
+  it('give archived usage back once', async () => {
+    await servers.backend.database.query(
+      `insert into archived_usage_stats (email, created_at, kind, seconds, word_count)
+       values ('ada@example.com', '2026-01-05 10:00Z', 'dictation', 90, 200)`,
+    )
+    expect((await ben.rpc('restore_my_archived_usage_stats')).data).toBe(false)
+    expect((await ada.rpc('restore_my_archived_usage_stats')).data).toBe(true)
+    expect((await ada.rpc('restore_my_archived_usage_stats')).data).toBe(false)
+    const { data } = await ada.from('daily_usage_summary').select('usage_day, minutes_today, files_today')
+    expect(data).toEqual([{ usage_day: '2026-01-05', minutes_today: 1.5, files_today: 0 }])
+    expect((await ben.from('daily_usage_summary').select()).data).toEqual([])
+  })
+})
+
+it('deletes an account with all that belongs to it', async () => {
+  const gus = await signedIn('gus@example.com')
+  const { access_token, user } = await sessionOf(gus)
+  await gus.from('profiles').insert({ id: user.id })
+  const remove = (token: string) =>
+    fetch(`${servers.addresses.backend}/functions/v1/delete-account`, {
+      method: 'POST',
+      headers: { Authorization: `Bearer ${token}` },
+    })
+  expect((await remove(servers.backend.anonKey)).status).toBe(401)
+  expect((await remove(access_token)).status).toBe(200)
+  expect((await gus.from('profiles').select()).data).toEqual([])
+  expect((await gus.auth.getUser()).data.user).toBeNull()
+})
+
+it('offers public files to everybody', async () => {
+  const file = (path: string) => fetch(`${servers.addresses.backend}/storage/v1/object/public/${path}`)
+  expect(await (await file('versions/latest-mac.yml')).text()).toBe('version: 2.0.0')
+  expect((await file('versions/missing')).status).toBe(404)
+})

@@ -1,0 +1,13 @@
+-- The managed cloud's ledger: one reservation and one settlement for each live speech session.
+create table public.live_sessions (
+  id uuid primary key default gen_random_uuid(),
+  user_id uuid not null references auth.users (id) on delete cascade,
+  issued_at timestamptz not null default now(),
+  reserved_at timestamptz,
+  settled_at timestamptz,
+  outcome text check (outcome in ('finished', 'cancelled')),
+  details jsonb
+);
+
+-- Without a policy nobody but the managed cloud itself reads or writes here.
+alter table public.live_sessions enable row level security;

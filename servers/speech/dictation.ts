@@ -1,0 +1,95 @@
+import type { Recogniser } from '../recogniser/recogniser'
+import { createUtterances, type Utterance } from '../recogniser/utterances'
+import { endpoint, type Token, tokensOf } from './tokens'
+
+const secondsBetweenPartials = 0.3
+// Sounds that are too soft to count as speech can still belong to the last word.
+const secondsAfterWord = 0.15
+
+export interface Progress {
+  tokens: Token[]
+  final_audio_proc_ms: number
+  total_audio_proc_ms: number
+  finished?: true
+}
+
+/**
+ * Turns one microphone's audio into tokens while it comes in. The model hears whole utterances only, so the running one
+ * is decoded again and again until a pause ends it.
+ */
+export function createDictation(recogniser: Pick<Recogniser, 'hear'>, report: (progress: Progress) => void) {
+  const utterances = createUtterances()
+  const completed: Utterance[] = []
+  let partial: { start: number; end: number; text: string } | undefined
+  let said = ''
+  let finalSeconds = 0
+  let isEnding = false
+  let isWorking = false
+
+  function tell(tokens: Token[], finished?: true) {
+    const milliseconds = (seconds: number) => Math.round(seconds * 1000)
+    report({
+      tokens,
+      final_audio_proc_ms: milliseconds(finalSeconds),
+      total_audio_proc_ms: milliseconds(utterances.length()),
+      ...(finished && { finished }),
+    })
+  }
+
+  /** What was heard before holds when nothing but silence followed. */
+  function heardBefore({ start, speechEnd }: Utterance) {
+    return partial?.start === start && partial.end >= speechEnd + secondsAfterWord ? partial : undefined
+  }
+
+  function isWorthGuessing(running: Utterance) {
+    if (heardBefore(running)) return false
+    // Whoever pauses may be done: then the text is ready when the end comes.
+    const pauses = running.end >= running.speechEnd + secondsAfterWord
+    return pauses || running.end - (partial?.end ?? running.start) >= secondsBetweenPartials
+  }
+
+  async function hear(utterance: Utterance) {
+    const text = heardBefore(utterance)?.text ?? (await recogniser.hear(utterance.samples))
+    partial = { start: utterance.start, end: utterance.end, text }
+    return said && text ? ` ${text}` : text
+  }
+
+  async function settle(utterance: Utterance) {
+    const text = await hear(utterance)
+    partial = undefined
+    said += text
+    finalSeconds = utterance.end
+    const tokens = tokensOf(text, true, utterance)
+    tell(utterance.endedByPause ? [...tokens, endpoint] : tokens)
+  }
+
+  async function work() {
+    if (isWorking) return
+    isWorking = true
+    for (;;) {
+      const next = completed.shift()
+      const running = next ? undefined : utterances.current()
+      if (next) await settle(next)
+      else if (isEnding) {
+        if (running) await settle(running)
+        finalSeconds = utterances.length()
+        tell([], true)
+        return
+      } else if (running && isWorthGuessing(running)) {
+        tell(tokensOf(await hear(running), false, running))
+      } else break
+    }
+    isWorking = false
+  }
+
+  return {
+    push(samples: Float32Array) {
+      completed.push(...utterances.push(samples))
+      return work()
+    },
+    end() {
+      isEnding = true
+      return work()
+    },
+  }
+}

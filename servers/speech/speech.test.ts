@@ -1,0 +1,97 @@
+import { readFileSync } from 'node:fs'
+import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest'
+import { WebSocket } from 'ws'
+import { installSpeechModel } from '../recogniser/speechModel'
+import { type Servers, startServers } from '../start'
+import type { Progress } from './dictation'
+
+const folder = '/usr/share/pocketsphinx/test/data/librivox/sense_and_sensibility_01_austen_64kb'
+const bytesPerSecond = 32_000
+
+let servers: Servers
+
+beforeAll(async () => {
+  await installSpeechModel()
+  servers = await startServers()
+}, 60_000)
+afterAll(() => servers.stop())
+afterEach(() => servers.steering.forget())
+
+/** One run as a page makes it: configuration, audio in small pieces, the empty frame that ends it. */
+async function dictate(audio: Buffer, { key = servers.speech.issueKey(60), protocols = [] as string[] } = {}) {
+  const socket = new WebSocket(servers.addresses.speech, protocols)
+  const messages: (Partial<Progress> & { error_code?: number })[] = []
+  socket.on('message', (data) => messages.push(JSON.parse(String(data))))
+  const closed = new Promise<number>((resolve) => socket.once('close', resolve))
+  await new Promise((resolve, reject) => socket.once('open', resolve).once('error', reject))
+  socket.send(JSON.stringify({ api_key: key, audio_format: 'pcm_s16le', sample_rate: 16_000 }))
+  for (let at = 0; at < audio.length; at += 3200) socket.send(audio.subarray(at, at + 3200))
+  socket.send('')
+  const code = await closed
+  const tokens = messages.flatMap((message) => message.tokens ?? [])
+  const final = tokens.filter((token) => token.is_final)
+  return { messages, tokens, code, text: final.map((token) => token.text).join(''), protocol: socket.protocol }
+}
+
+const speech = (part: string) => readFileSync(`${folder}-${part}.wav`).subarray(44)
+const silence = (seconds: number) => Buffer.alloc(seconds * bytesPerSecond)
+
+describe('live speech', () => {
+  it('settles at pauses and ends with the whole text', async () => {
+    const audio = Buffer.concat([silence(0.5), speech('0880'), silence(1), speech('0930')])
+    const { messages, tokens, text, code } = await dictate(audio)
+    expect(text).toMatch(/^He was not an ill.+ young man\.<end> He might even have been made amiable himself\.$/)
+    expect(messages.at(-1)).toMatchObject({ tokens: [], finished: true })
+    expect(code).toBe(1005)
+
+    const times = tokens.filter((token) => token.is_final && token.text !== '<end>').map((token) => token.start_ms ?? 0)
+    expect(times).toEqual([...times].sort((a, b) => a - b))
+    expect(times.at(-1)).toBeGreaterThan(4500)
+  })
+
+  it('hears nothing in silence', async () => {
+    expect(await dictate(silence(2))).toMatchObject({ text: '', messages: [{ finished: true }] })
+  })
+
+  it('takes a key once, in the subprotocol too', async () => {
+    const key = servers.speech.issueKey(60, 'plain-key')
+    const first = await dictate(silence(0.1), { key, protocols: ['soniox-api-key', key] })
+    expect([first.protocol, first.messages.at(-1)?.finished]).toEqual(['soniox-api-key', true])
+    expect((await dictate(silence(0.1), { key })).messages).toMatchObject([{ error_code: 401 }])
+  })
+})
+
+describe('a test can make a socket', () => {
+  const tell = (instruction: object) => servers.steering.tell({ path: '/speech', times: 1, ...instruction })
+
+  it('open late', async () => {
+    tell({ delay: 300 })
+    const start = performance.now()
+    expect((await dictate(silence(0.1))).messages.at(-1)?.finished).toBe(true)
+    expect(performance.now() - start).toBeGreaterThan(290)
+  })
+
+  it('not open at all', async () => {
+    tell({ answer: { status: 503 } })
+    await expect(dictate(silence(0.1))).rejects.toThrow('503')
+    tell({ refuse: true })
+    await expect(dictate(silence(0.1))).rejects.toThrow('socket hang up')
+  })
+
+  it('close early, after it fell silent', async () => {
+    tell({ socket: { isSilent: true, closesAfter: 100 } })
+    expect(await dictate(speech('0880'))).toMatchObject({ messages: [], code: 1011 })
+  })
+
+  it('hear something given', async () => {
+    tell({ socket: { hears: 'Hello world!' } })
+    const { text, tokens, messages } = await dictate(silence(0.2))
+    expect([text, tokens.length, messages.at(-1)?.finished]).toEqual(['Hello world!', 6, true])
+  })
+
+  it('fail with a message of the service', async () => {
+    const fails = { error_code: 429, error_message: 'Too many requests' }
+    tell({ socket: { fails } })
+    expect((await dictate(silence(0.1))).messages).toEqual([fails])
+  })
+})

@@ -1,0 +1,39 @@
+import { Hono } from 'hono'
+import type { Recogniser } from '../recogniser/recogniser'
+import { transcribe, UnreadableAudio } from '../recogniser/transcribe'
+
+interface Part {
+  text?: string
+  inlineData?: { data: string }
+}
+
+/** Gemini's paths as far as the application calls them. Every key that looks like one of theirs is good. */
+export function createGemini(recogniser: Recogniser) {
+  const refuse = (message: string) => ({ error: { code: 400, message, status: 'INVALID_ARGUMENT' } })
+
+  return new Hono()
+    .use(async (c, next) => {
+      const key = c.req.header('x-goog-api-key') ?? c.req.query('key')
+      if (key?.startsWith('AIza')) return next()
+      return c.json(refuse('API key not valid. Please pass a valid API key.'), 400)
+    })
+    .get('/v1beta/models', (c) => c.json({ models: [{ name: 'models/gemini-2.5-flash-lite' }] }))
+    .post('/v1beta/models/:call{.+:generateContent}', async (c) => {
+      const { contents } = await c.req.json<{ contents: { parts: Part[] }[] }>()
+      const parts = contents.flatMap((content) => content.parts)
+      const audio = parts.find((part) => part.inlineData)?.inlineData
+      try {
+        // No language model stands behind this: it writes down what it hears, or says what it was told.
+        const text = audio
+          ? (await transcribe(recogniser, new Blob([Buffer.from(audio.data, 'base64')]))).text
+          : (parts.at(-1)?.text ?? '')
+        return c.json({
+          candidates: [{ content: { role: 'model', parts: [{ text }] }, finishReason: 'STOP' }],
+          modelVersion: c.req.param('call').replace(/:.*/, ''),
+        })
+      } catch (error) {
+        if (!(error instanceof UnreadableAudio)) throw error
+        return c.json(refuse('Unable to process input audio.'), 400)
+      }
+    })
+}

@@ -1,0 +1,38 @@
+import { Hono } from 'hono'
+import type { Recogniser } from '../recogniser/recogniser'
+import { transcribe, UnreadableAudio } from '../recogniser/transcribe'
+
+/** OpenAI's paths as far as the application calls them. Every key that looks like one of theirs is good. */
+export function createOpenAi(recogniser: Recogniser) {
+  const refuse = (message: string, code: string | null = null) => ({
+    error: { message, type: 'invalid_request_error', param: null, code },
+  })
+
+  return (
+    new Hono()
+      .use(async (c, next) => {
+        if (c.req.header('Authorization')?.startsWith('Bearer sk-')) return next()
+        return c.json(refuse('Incorrect API key provided.', 'invalid_api_key'), 401)
+      })
+      .get('/models', (c) => {
+        const ids = ['whisper-1', 'gpt-4o-transcribe', 'gpt-4o-mini-transcribe', 'gpt-4.1-mini']
+        return c.json({ object: 'list', data: ids.map((id) => ({ id, object: 'model', owned_by: 'system' })) })
+      })
+      .post('/audio/transcriptions', async (c) => {
+        const { file, model } = await c.req.parseBody()
+        if (!(file instanceof Blob) || !model) return c.json(refuse('you must provide a model and a file'), 400)
+        try {
+          return c.json({ text: (await transcribe(recogniser, file)).text })
+        } catch (error) {
+          if (!(error instanceof UnreadableAudio)) throw error
+          return c.json(refuse('Audio file might be corrupted or unsupported', 'invalid_value'), 400)
+        }
+      })
+      // No language model stands behind this: it says what the user said.
+      .post('/chat/completions', async (c) => {
+        const { model, messages } = await c.req.json()
+        const message = { role: 'assistant', content: messages.at(-1)?.content ?? '' }
+        return c.json({ object: 'chat.completion', model, choices: [{ index: 0, message, finish_reason: 'stop' }] })
+      })
+  )
+}

@@ -1,0 +1,16 @@
+import { answerQuestion } from '../requests'
+import { runtime } from '../runtime'
+import { windows } from './registry'
+import type { WebContents } from './webContents'
+
+/** What the shell's script in a page asks for its window. */
+export function setupPageRequests(): void {
+  const windowOf = (contents: WebContents) => windows().find((window) => window.id === contents.id)
+  answerQuestion('close', (contents) => windowOf(contents)?.close())
+  answerQuestion('context menu', (contents, details) => void contents.emit('context-menu', {}, details))
+  answerQuestion('file paths', (contents, count) => windowOf(contents)?.filePaths(count as number))
+  answerQuestion('drag window', (contents) => {
+    const window = windowOf(contents)
+    if (window) runtime().display.tell('dragWithPointer', window.id, window.getBounds())
+  })
+}
