@@ -93,6 +93,7 @@ examples(
   two or three hundred people
   It takes two or three days, or five to six thousand dollars.
   from zero point five to eight percent → from 0.5 to 8 percent
+  at ten past three, at twenty to four
   a thirty second video
   the twenty second of May → the 22nd of May
   You may first need to restart.
@@ -190,6 +191,7 @@ examples(
   Im Jahr 2020 zwei, drei Bücher.
   Treffen um drei zehn. → Treffen um 3:10.
   Treffen um ein Uhr dreißig.
+  um zehn nach acht, um zwanzig vor halb drei
   Stell es auf zwanzig Komma fünf ein. → Stell es auf 20,5 ein.
 `,
 )
@@ -222,6 +224,7 @@ examples(
   nul, zes, één, twee, nul, drie, vier, vijf
   nul zes nul zes nul een auto → 06060 een auto
   twaalf komma één en twaalf komma twee één
+  tien over half vier
   een vijf procent korting → een 5 procent korting
   vijf komma twee miljoen → 5,2 miljoen
 `,
@@ -299,6 +302,7 @@ examples(
 
   cinco coma dos millones → 5,2 millones
   dos mil y dieciséis
+  a las tres y veinte, a las ocho menos diez
   dos o tres mil personas
 `,
 )

@@ -28,6 +28,20 @@ test('only the codes of the languages with rules rewrite a text', () => {
   expect(normalizeLocalInverseText('', 'ru')).toBe('')
 })
 
+test.each([
+  ['en', '“Oh, I see.”\tWe may march on;  for a second\u00a0nobody moved…\r\n\r\nRight?'],
+  ['de', 'Wir achten darauf – „halt ein!“, rief er – und bitten um Verständnis.'],
+  ['fr', 'Rien de neuf : l’une parle, l’autre se tait, et la première s’en va.'],
+  ['es', '¿Por qué no vienes primero a casa? La otra vez fue una pena.'],
+  ['nl', 'Geef acht: een huis, en de eerste de beste deur stond open.'],
+  ['da', 'Den anden dag kom han ud til os, og det første han sagde var tak.'],
+  ['pl', 'Po pierwsze, drugi raz tego nie zrobię; jedno jest pewne.'],
+  ['ru', 'Один раз она нашла другой путь; первое время семью это радовало.'],
+  ['uk', 'Мій друг прийшов із сім’єю, і перше слово було за ним.'],
+])('%s: ordinary sentences come back as they are', (language, text) => {
+  expect(normalizeLocalInverseText(text, language)).toBe(text)
+})
+
 test('no number reaches across a line or paragraph', () => {
   expect(normalizeLocalInverseText('twenty\nfive\n\nat three\n\nthirty', 'en')).toBe('20\nfive\n\nat three\n\n30')
   expect(normalizeLocalInverseText('um drei Uhr dreißig\r\nund los', 'de')).toBe('um 3:30 Uhr\r\nund los')

@@ -116,6 +116,10 @@ export interface NumberLanguage {
   articleDigits?: ReadonlySet<string>
   /** Hours that the reader leaves out ("um ein Uhr dreißig", "в час тридцать"). */
   unreadHours?: ReadonlySet<string>
+  /** What stands between minutes and their hour ("ten past three", "tien over half vier"). */
+  minutesToHour?: ReadonlySet<string>
+  /** What stands between an hour and its minutes ("las tres y veinte"). */
+  hourToMinutes?: ReadonlySet<string>
   /** Words between the parts of a number which no rule writes ("version twelve dot five", "три целых пять десятых"). */
   unwrittenDecimalWords: ReadonlySet<string>
   /** "And" may open the tenths of a number ("trzydzieści sześć i sześć", 36.6). */

@@ -32,17 +32,29 @@ function wordsBefore({ text, tokens }: Passage, { start }: NumberSegment): strin
   return found
 }
 
+/** One or two words between two numbers, when all was said in one breath. */
+function wordsBetween({ text, tokens }: Passage, a: NumberSegment, b: NumberSegment): string | undefined {
+  if (b.start === a.end || b.start > a.end + 2) return undefined
+  const link = tokens.slice(a.end, b.start)
+  const row = [a.lastToken, ...link, b.firstToken]
+  return row.every((word, place) => place === 0 || joined(text, row[place - 1], word))
+    ? link.map(({ norm }) => norm).join(' ')
+    : undefined
+}
+
 /** "tweeduizend en zestien", "drei Komma fünfzehn", "five thousand, three hundred", "тридцать шесть и шесть" */
 function isOneNumber(passage: Passage, a: NumberSegment | undefined, b: NumberSegment | undefined): boolean {
   if (!a || !b || a.ordinal) return false
-  const { text, tokens, language } = passage
+  const { text, language } = passage
   if (commaBetween(text, a.lastToken, b.firstToken)) {
     return a.lastKind === 'scale' && b.value >= 100 && b.value < a.lastScale
   }
-  const word = tokens[a.end]
-  if (b.start !== a.end + 1 || !joined(text, a.lastToken, word) || !joined(text, word, b.firstToken)) return false
-  if (word?.norm === language.decimalWord || has(language.unwrittenDecimalWords, word?.norm)) return true
-  if (!has(language.and, word?.norm)) return false
+  const link = wordsBetween(passage, a, b)
+  if (!link) return false
+  if (link === language.decimalWord || has(language.unwrittenDecimalWords, link)) return true
+  if (has(language.minutesToHour, link)) return a.value >= 10 && b.singleDigit && !unitFollows(passage, b)
+  if (has(language.hourToMinutes, link) && a.singleDigit && b.value >= 10) return true
+  if (!has(language.and, link)) return false
   const fillsZeros = a.value >= 100 && a.value % Math.max(100, 10 ** String(b.value).length) === 0
   return fillsZeros || (language.tenthsAfterAnd === true && a.value >= 10 && b.singleDigit)
 }

@@ -50,4 +50,5 @@ export const danish: NumberLanguage = {
   and: wordSet('og'),
   ranges: wordSet('eller til'),
   unwrittenDecimalWords: wordSet('punktum'),
+  minutesToHour: new Set(['i', 'over', 'i halv', 'over halv']),
 }

@@ -56,4 +56,5 @@ export const dutch: NumberLanguage = {
   articles: wordSet('een één'),
   articleDigits: wordSet('een één'),
   unreadHours: new Set(['een', 'één', 'een uur', 'één uur']),
+  minutesToHour: new Set(['voor', 'over', 'voor half', 'over half']),
 }

@@ -68,7 +68,7 @@ function nextToMonth({ start, end }: NumberSegment, { tokens, previous, next, af
   return next !== undefined && isMonth(tokens, end)
 }
 
-export function englishOrdinalSuffix(value: number): string {
+function englishOrdinalSuffix(value: number): string {
   const teen = Math.floor(value / 10) % 10 === 1
   return (teen ? undefined : ['th', 'st', 'nd', 'rd'][value % 10]) ?? 'th'
 }
@@ -114,4 +114,5 @@ export const english: NumberLanguage = {
   and: wordSet('and'),
   ranges: wordSet('or to by'),
   unwrittenDecimalWords: wordSet('dot'),
+  minutesToHour: wordSet('past to'),
 }

@@ -25,8 +25,7 @@ for (const [word, { value, ...rules }] of [...FR]) {
   const form = frOrdinal(word)
   addAll(FR, `${form} ${form}s`, value, { ...rules, ordinal: true, bareOk: true })
 }
-const FIRST = wordSet('premier première premiers premières')
-addAll(FR, [...FIRST].join(' '), 1, { ordinal: true })
+addAll(FR, 'premier première premiers premières', 1, { ordinal: true })
 addAll(FR, 'unième unièmes', 1, { ordinal: true, compoundOnly: true })
 
 const EIGHTY: LexiconEntry = { value: 80, kind: 'ten', vig: true }
@@ -48,8 +47,10 @@ function readEntry(text: string, tokens: WordToken[], index: number): LexiconRea
   }
   const entry = FR.get(token?.norm ?? '')
   // "les vingt premiers clients" are the first twenty; the 21st is "vingt et unième".
-  const follows = entry && FIRST.has(token?.norm ?? '') && joined(text, tokens[index - 1], token)
-  return { entry: follows && FR.has(tokens[index - 1]?.norm ?? '') ? undefined : entry, width: 1 }
+  const previous = tokens[index - 1]
+  const first = entry?.ordinal && entry.value === 1 && !entry.compoundOnly
+  const countsFirst = first && FR.has(previous?.norm ?? '') && joined(text, previous, token)
+  return { entry: countsFirst ? undefined : entry, width: 1 }
 }
 
 const FR_MONTHS = wordSet(`

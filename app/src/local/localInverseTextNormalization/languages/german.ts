@@ -46,6 +46,12 @@ const DE_UNITS = wordSet(`
   tabletten mg ml mm cm
 `)
 
+/** Units that are measured and not counted. */
+const DE_MEASURES = wordSet(`
+  milligramm mikrogramm nanogramm gramm milliliter liter millimeter zentimeter millimol mikromol mol prozent
+  grad mg ml mm cm
+`)
+
 export const german: NumberLanguage = {
   compound: DE_COMPOUND,
   decimalWord: 'komma',
@@ -55,10 +61,7 @@ export const german: NumberLanguage = {
   timePrepositions: wordSet('um gegen bis ab von'),
   clock: { words: wordSet('uhr'), format: (hour, minute) => `${hour}:${pad2(minute)} Uhr` },
   splitDecimal: {
-    units: wordSet(`
-    milligramm mikrogramm nanogramm gramm milliliter liter millimeter zentimeter millimol mikromol mol prozent
-    grad mg ml mm cm
-`),
+    units: DE_MEASURES,
     labels: wordSet('segment stadium stufe typ grad klasse nummer punkt kapitel seite wirbel'),
   },
   ordinal: ({ value }, { next }) => (next && DE_MONTHS.has(next.norm) ? `${value}.` : undefined),
@@ -67,4 +70,5 @@ export const german: NumberLanguage = {
   unwrittenDecimalWords: wordSet('punkt'),
   articles: wordSet('ein eine einen einem einer eines'),
   unreadHours: new Set(['ein uhr']),
+  minutesToHour: new Set(['vor', 'nach', 'vor halb', 'nach halb']),
 }

@@ -149,4 +149,5 @@ export const polish: NumberLanguage = {
   ranges: wordSet('lub albo czy do na'),
   unwrittenDecimalWords: wordSet('kropka'),
   tenthsAfterAnd: true,
+  minutesToHour: wordSet('po'),
 }

@@ -88,4 +88,5 @@ export const spanish: NumberLanguage = {
   and: wordSet('y e'),
   ranges: wordSet('o u a por'),
   unwrittenDecimalWords: wordSet('punto'),
+  hourToMinutes: wordSet('y menos'),
 }
