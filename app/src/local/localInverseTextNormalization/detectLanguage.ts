@@ -1,0 +1,43 @@
+import { guessTextLanguage } from '../../shared/text/textLanguageGuess'
+import { LANGUAGES } from './languages'
+import type { NumberLanguage } from './numberLanguage'
+import { readSegments } from './numberPhrases'
+import { rewriteNumbers } from './rewriteNumbers'
+import { tokenize, type WordToken } from './words'
+
+/**
+ * The code of the number rules for a text, or null when it has none. For "auto" the words of the text decide; where they
+ * tell a language that would rewrite nothing, its numbers do.
+ */
+export function detectItnLanguage(text: string, speechLanguage: string): string | null {
+  if (LANGUAGES.has(speechLanguage)) return speechLanguage
+  if (speechLanguage !== 'auto') return null
+  const guess = guessTextLanguage(text)
+  const guessed = guess === null ? undefined : LANGUAGES.get(guess)
+  if (guessed && rewriteNumbers(text, guessed) !== text) return guess
+  return languageFromNumbers(text) ?? (guessed ? guess : null)
+}
+
+/** The language that reads the longest telling number, unless another one reads as long a number. */
+function languageFromNumbers(text: string): string | null {
+  const tokens = tokenize(text)
+  const scores = Array.from(LANGUAGES, ([code, language]) => ({
+    code,
+    language,
+    length: longestTellingNumber(text, tokens, language),
+  }))
+  const longest = Math.max(...scores.map(({ length }) => length))
+  const [best, ...others] = scores.filter(({ length }) => length === longest)
+  const tie = others.some(({ language }) => language !== best?.language)
+  return best && longest > 0 && !tie ? best.code : null
+}
+
+/** The length of the longest number that tells its language: one of several words, or a long compound. */
+function longestTellingNumber(text: string, tokens: WordToken[], language: NumberLanguage): number {
+  const lengths = readSegments(text, tokens, language).map(({ start, end, firstToken, lastToken, value }) => {
+    const length = lastToken.end - firstToken.start
+    const telling = end - start >= 3 || (language.compound && value >= 100 && length >= 14)
+    return telling ? length : 0
+  })
+  return lengths.reduce((longest, length) => Math.max(longest, length), 0)
+}

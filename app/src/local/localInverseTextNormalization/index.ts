@@ -1,0 +1,27 @@
+import { detectItnLanguage } from './detectLanguage'
+import { LANGUAGES } from './languages'
+import { rewriteNumbers } from './rewriteNumbers'
+
+export { detectItnLanguage }
+
+/** Set to "1" in window storage, it turns the normalisation off in a development run. */
+export const LOCAL_ITN_DEV_KEY = 'vudedir_dev_local_itn_disabled'
+
+/**
+ * Writes the spoken numbers of an on-device transcript in figures ("at three thirty" becomes "at 3:30").
+ * @param speechLanguage the speech language of the recording, or "auto"
+ */
+export function normalizeLocalInverseText(text: string, speechLanguage: string): string {
+  if (!text) return text
+  const language = LANGUAGES.get(detectItnLanguage(text, speechLanguage) ?? '')
+  return language ? rewriteNumbers(text, language) : text
+}
+
+export function isLocalItnEnabled(): boolean {
+  if (!import.meta.env.DEV) return true
+  try {
+    return localStorage.getItem(LOCAL_ITN_DEV_KEY) !== '1'
+  } catch {
+    return true
+  }
+}

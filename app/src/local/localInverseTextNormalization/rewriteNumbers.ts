@@ -1,0 +1,229 @@
+import { numberAtoms, splitDecimalEdits } from './commaDecimals'
+import { digitRunReader, isZero } from './digitRuns'
+import type { NumberContext, NumberLanguage, NumberSegment } from './numberLanguage'
+import { besideUnreadDigit, isPartOfNumber } from './partialNumbers'
+import {
+  backToBack,
+  beforeUnit,
+  besideFigure,
+  type Outcome,
+  type Passage,
+  rawUnitFollows,
+  readPassage,
+  type TextEdit,
+  unitFollows,
+} from './passage'
+import { commaBetween, joined, spaced, spacedOrHyphenated } from './words'
+import { formatCardinal, formatInteger, pad2 } from './writtenNumbers'
+
+/** A passage while its numbers are rewritten. */
+interface Pass extends Passage {
+  /** Numbers that a comma decimal has taken. */
+  inDecimal: ReadonlySet<NumberSegment>
+  /** Numbers behind another number and a comma. */
+  listed: ReadonlySet<NumberSegment>
+  /** What was rewritten so far, in text order. */
+  edits: TextEdit[]
+}
+
+/** Writes the spoken numbers of the text in figures where readers expect them; everything else stays as it is. */
+export function rewriteNumbers(text: string, language: NumberLanguage): string {
+  const passage = readPassage(text, language)
+  const { segments } = passage
+  const atoms = numberAtoms(passage)
+  const decimals = language.splitDecimal ? splitDecimalEdits(passage, atoms, language.splitDecimal) : []
+  const pass: Pass = {
+    ...passage,
+    inDecimal: new Set(decimals.flatMap((decimal) => decimal.atoms.flatMap(({ segment }) => segment ?? []))),
+    listed: new Set(
+      atoms.flatMap(({ segment, ...atom }, index) =>
+        segment && commaBetween(text, atoms[index - 1], atom) ? segment : [],
+      ),
+    ),
+    edits: [],
+  }
+  const readDigitRun = digitRunReader(passage, pass.inDecimal)
+
+  for (let index = 0; index < segments.length; ) {
+    const segment = segments[index]
+    if (!segment || pass.inDecimal.has(segment)) {
+      index++
+      continue
+    }
+    const { edit, next } =
+      readDigitRun(index) ?? numbersBackToBack(pass, index, segment) ?? numberAlone(pass, index, segment)
+    if (edit) pass.edits.push(edit)
+    index = next
+  }
+  return applyEdits(text, [...decimals, ...pass.edits])
+}
+
+function applyEdits(text: string, edits: TextEdit[]): string {
+  let result = ''
+  let copied = 0
+  for (const { start, end, replacement } of edits.sort((a, b) => a.start - b.start)) {
+    result += text.slice(copied, start) + replacement
+    copied = end
+  }
+  return result + text.slice(copied)
+}
+
+/** Replaces the words from one number to another; without a replacement they stay. */
+const replaceNumbers = (
+  first: NumberSegment,
+  last: NumberSegment,
+  replacement: string | undefined,
+): TextEdit | undefined =>
+  replacement === undefined ? undefined : { start: first.firstToken.start, end: last.lastToken.end, replacement }
+
+/** Numbers with no word between them are a clock time, a year, or stay as spoken. */
+function numbersBackToBack(pass: Pass, index: number, first: NumberSegment): Outcome | undefined {
+  const { segments, inDecimal } = pass
+  let last = first
+  let end = index + 1
+  for (let next = segments[end]; next && !inDecimal.has(next) && backToBack(pass, last, next); next = segments[end]) {
+    last = next
+    end++
+  }
+  if (last === first) return undefined
+  return { edit: replaceNumbers(first, last, timeOrYear(pass, segments.slice(index, end))), next: end }
+}
+
+function timeOrYear(pass: Pass, run: NumberSegment[]): string | undefined {
+  const { text, tokens, language } = pass
+  const [first, second, third] = run
+  if (!first || !second || run.length > 3) return undefined
+  // "nineteen oh five", "восемь ноль пять"
+  const zeroMinute = third?.singleDigit === true && isZero(second)
+  if (third && !zeroMinute) return undefined
+  const tail = third ?? second
+  if (tail.ordinal || besideFigure(pass, first, tail)) return undefined
+  if (first.ordinal && !language.ordinalHour?.(first.lastToken.norm)) return undefined
+  if (!zeroMinute && tail.value < 10) return undefined
+
+  const previous = tokens[first.start - 1]
+  const timeTold =
+    (previous && language.timePrepositions.has(previous.norm) && spaced(text, previous, first.firstToken)) ||
+    (language.twelveHourClock && rawUnitFollows(pass, tail))
+  if (timeTold && !unitFollows(pass, tail) && tail.value <= 59 && first.value <= (language.twelveHourClock ? 12 : 23)) {
+    return `${first.value}:${pad2(tail.value)}`
+  }
+  const century = language.yearPairs && !first.ordinal && first.value >= 13 && first.value <= 20
+  return century && tail.value <= 99 && !beforeUnit(pass, tail) ? String(first.value * 100 + tail.value) : undefined
+}
+
+function numberAlone(pass: Pass, index: number, segment: NumberSegment): Outcome {
+  const context = contextOf(pass, segment)
+  if (segment.ordinal) return { edit: ordinalEdit(pass, segment, context), next: index + 1 }
+  return (
+    clockTime(pass, index, segment, context) ??
+    spokenDecimal(pass, index, segment, context) ?? {
+      edit: cardinalEdit(pass, index, segment, context),
+      next: index + 1,
+    }
+  )
+}
+
+function contextOf({ text, tokens }: Passage, { start, end, firstToken, lastToken }: NumberSegment): NumberContext {
+  const previous = tokens[start - 1]
+  const next = spacedOrHyphenated(text, lastToken, tokens[end]) ? tokens[end] : undefined
+  return {
+    tokens,
+    previous: spaced(text, previous, firstToken) ? previous : undefined,
+    next,
+    after: joined(text, next, tokens[end + 1]) ? tokens[end + 1] : undefined,
+    hyphenated: /^-\p{L}/u.test(text.slice(lastToken.end, lastToken.end + 3)),
+    rawWord: lastToken.norm,
+  }
+}
+
+function ordinalEdit({ text, language }: Pass, segment: NumberSegment, context: NumberContext): TextEdit | undefined {
+  const written = language.ordinal(segment, context)
+  // "W latach 90." closes the sentence with the ordinal's own full stop.
+  const closesSentence = text[segment.lastToken.end] === '.'
+  return replaceNumbers(segment, segment, closesSentence ? written?.replace(/\.$/, '') : written)
+}
+
+/** Blanks, then the end of a sentence, a part of it or a line. */
+const CLOCK_TIME_ENDS = /^[ \t]*(?:[.,!?;:\n]|\r\n|$)/
+
+/** Hour, clock word, minute ("drei Uhr dreißig"). */
+function clockTime(pass: Pass, index: number, hour: NumberSegment, { next }: NumberContext): Outcome | undefined {
+  const { text, segments, inDecimal, language } = pass
+  const minute = segments[index + 1]
+  if (!next || !language.clock?.words.has(next.norm) || hour.value > 24) return undefined
+  if (minute?.start !== hour.end + 1 || inDecimal.has(minute) || minute.ordinal) return undefined
+  if (minute.value < 1 || minute.value > 59) return undefined
+  if (!/^[ \t]+$/.test(text.slice(next.end, minute.firstToken.start))) return undefined
+  if (!CLOCK_TIME_ENDS.test(text.slice(minute.lastToken.end))) return undefined
+  return { edit: replaceNumbers(hour, minute, language.clock.format(hour.value, minute.value)), next: index + 2 }
+}
+
+/** A number, the decimal word and single digits ("eleven point five"). */
+function spokenDecimal(pass: Pass, index: number, whole: NumberSegment, context: NumberContext): Outcome | undefined {
+  const { text, segments, language } = pass
+  const decimalWord = context.next
+  if (!decimalWord || decimalWord.norm !== language.decimalWord || whole.bare) return undefined
+  const first = segments[index + 1]
+  if (first?.start !== whole.end + 1 || !joined(text, decimalWord, first.firstToken)) return undefined
+  const fraction = readFraction(pass, index + 1)
+  if (!fraction) return undefined
+  const { digits, end, next } = fraction
+  const replacement = `${formatInteger(whole.value, language)}${language.decimalSeparator}${digits}`
+  return { edit: { start: startOf(pass, whole, { ...context, next: undefined }), end, replacement }, next }
+}
+
+/** The digits behind a decimal word, up to the last number said with them; nothing when that is more than digits. */
+function readFraction(pass: Pass, index: number): { digits: string; end: number; next: number } | undefined {
+  const { segments, inDecimal } = pass
+  let digits = ''
+  let end = 0
+  let at = index
+  for (let part = segments[at]; part && !inDecimal.has(part); part = segments[at]) {
+    // "a one point five second clip" ends with the five.
+    if (part.ordinal || (at > index && !backToBack(pass, segments[at - 1], part))) break
+    at++
+    if (part.singleDigit) {
+      digits += part.value
+      end = part.lastToken.end
+      continue
+    }
+    // A scale word behind the digits stays a word: "5.2 million", "1.0 million".
+    if (part.lastKind !== 'scale' || backToBack(pass, part, segments[at])) return undefined
+    const digit = part.value / part.lastScale
+    if (part.words === 2 && digit < 10) {
+      digits += digit
+      end = part.firstToken.end
+    } else if (!part.bare) {
+      return undefined
+    }
+    break
+  }
+  const last = segments[at - 1]
+  return digits && last && !besideUnreadDigit(pass, last, last) ? { digits, end, next: at } : undefined
+}
+
+function cardinalEdit(pass: Pass, index: number, segment: NumberSegment, context: NumberContext): TextEdit | undefined {
+  const { language, listed, edits } = pass
+  const { value, words, lastToken, lastScale, lastKind } = segment
+  if (segment.bare || besideFigure(pass, segment, segment)) return undefined
+  if (isPartOfNumber(pass, index, edits.at(-1)?.end ?? 0) || language.vague?.(segment, context)) return undefined
+
+  const unit = beforeUnit(pass, segment)
+  const dayOfMonth = value >= 1 && value <= 31 && language.dayBeforeMonth?.(context) === true
+  const oneMillion = words === 2 && lastKind === 'scale' && lastScale >= 1_000_000 && value === lastScale
+  if (oneMillion || (context.hyphenated && !unit)) return undefined
+  if (words === 1 && !dayOfMonth) {
+    if (value < 2 || (value < 10 && (!unit || listed.has(segment)))) return undefined
+    if (segment.ambiguous && !unit) return undefined
+  }
+  return {
+    start: startOf(pass, segment, context),
+    end: lastToken.end,
+    replacement: formatCardinal(segment, language),
+  }
+}
+
+/** Where the words begin that the figures replace. */
+const startOf = ({ language }: Pass, segment: NumberSegment, context: NumberContext): number =>
+  (language.takesArticle?.(segment, context) ? context.previous : undefined)?.start ?? segment.firstToken.start

@@ -1,0 +1,34 @@
+/** How the time of a text step grows with its text. */
+export interface Growth {
+  name: string
+  /** Time for a text of 10,000 words, divided by the time for 1,000. */
+  ratio: number
+  limit: number
+}
+
+/** Ten times the text may take this many times as long. */
+const LIMIT = 15
+const ROUNDS = 20
+
+export function repeatWords(text: string, count: number): string {
+  const words = text.split(' ')
+  return Array.from({ length: count }, (_, index) => words[index % words.length]).join(' ')
+}
+
+function time(work: () => void, runs: number): number {
+  const start = performance.now()
+  for (let run = 0; run < runs; run++) work()
+  return (performance.now() - start) / runs
+}
+
+/** @param write makes a text of the given size */
+export function measureGrowth(name: string, write: (size: number) => string, work: (text: string) => void): Growth {
+  const [short, long] = [write(1_000), write(10_000)]
+  // Both in every round, and the best of each: a busy machine then slows neither alone.
+  const rounds = Array.from({ length: ROUNDS }, () => ({
+    short: time(() => work(short), 10),
+    long: time(() => work(long), 1),
+  }))
+  const ratio = Math.min(...rounds.map((round) => round.long)) / Math.min(...rounds.map((round) => round.short))
+  return { name: `${name}, ten times as much`, ratio, limit: LIMIT }
+}
