@@ -23,7 +23,7 @@ vi.mock('electron', () => ({
 }))
 vi.mock('./settingsStore', () => ({
   settingsStore: {
-    get: (key: string) => stored.get(key),
+    get: (key: string, fallback?: unknown) => stored.get(key) ?? fallback,
     set: (key: string, value: unknown) => stored.set(key, value),
     delete: (key: string) => stored.delete(key),
   },

@@ -7,8 +7,7 @@ import { emitMainAnalyticsEvent } from './mainAnalytics'
 import { getOnboardingActive } from './onboarding'
 import { triggerPromptRecording } from './promptTrigger'
 import { captureSelectedText, getModifiersToRelease } from './selectionCapture'
-import { settingsStore } from './settingsStore'
-import { migrateStoredHotkeys, readStoredHotkey } from './storedHotkeys'
+import { migrateStoredHotkeys, readStoredHotkey, storeHotkey } from './storedHotkeys'
 import { guardKeyRepeat } from './utils/hotkeyRepeatGuard'
 
 type Action = (accelerator: string) => void
@@ -85,7 +84,7 @@ function fallBackToDefault(name: HotkeyName, taken: string): void {
   const accelerator = DEFAULT_HOTKEYS[name]
   if (accelerator === taken) return
   if (tryRegisterShortcut(accelerator, ACTIONS[name])) {
-    settingsStore.set(name, accelerator)
+    storeHotkey(name, accelerator)
     console.log(`Global shortcut fallback registered for paste latest: ${accelerator}`)
   } else {
     console.warn('Failed to register paste latest shortcut (primary and fallback)')

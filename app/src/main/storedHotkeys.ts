@@ -1,4 +1,4 @@
-import { DEFAULT_HOTKEYS, type HotkeyName, readHotkey } from '../shared/hotkeys'
+import { type HotkeyName, readHotkey } from '../shared/hotkeys'
 import { settingsStore } from './settingsStore'
 
 /** The hotkey as the user chose it, else this system's default. */
@@ -7,15 +7,26 @@ export function readStoredHotkey(name: HotkeyName): string {
   return readHotkey(name, isBlank(stored) ? undefined : stored)
 }
 
+/** A hotkey works also when the disk is full; it is only forgotten at the next start. */
+export function storeHotkey(name: HotkeyName, accelerator: string): boolean {
+  try {
+    settingsStore.set(name, accelerator)
+    return true
+  } catch (error) {
+    console.warn(`The hotkey ${accelerator} could not be stored:`, error)
+    return false
+  }
+}
+
 /** Stores under its present name, or with its present default, what earlier versions stored otherwise. */
 export function migrateStoredHotkeys(): void {
-  const legacyPromptHotkey = settingsStore.get('pauseHotkey')
+  const legacyPromptHotkey = settingsStore.get('pauseHotkey', '')
   if (isBlank(settingsStore.get('promptHotkey')) && !isBlank(legacyPromptHotkey)) {
-    settingsStore.set('promptHotkey', legacyPromptHotkey)
-    settingsStore.delete('pauseHotkey')
+    if (storeHotkey('promptHotkey', legacyPromptHotkey)) settingsStore.delete('pauseHotkey')
   }
-  if (process.platform === 'darwin' && readStoredHotkey('pasteLatestHotkey') === DEFAULT_HOTKEYS.pasteLatestHotkey) {
-    settingsStore.set('pasteLatestHotkey', DEFAULT_HOTKEYS.pasteLatestHotkey)
+  const pasteLatest = readStoredHotkey('pasteLatestHotkey')
+  if (process.platform === 'darwin' && pasteLatest !== settingsStore.get('pasteLatestHotkey')) {
+    storeHotkey('pasteLatestHotkey', pasteLatest)
   }
 }
 
