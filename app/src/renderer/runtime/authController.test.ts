@@ -2,6 +2,8 @@ import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } 
 import { openTestDevice, startTestBackend, type TestBackend } from '../../services/testBackend'
 import type { AuthDeepLinkPayload } from '../../shared/signIn'
 
+// Each test starts the page several times.
+vi.setConfig({ testTimeout: 20_000 })
 const EMAIL = 'ada@example.com'
 let servers: TestBackend
 let device: ReturnType<typeof openTestDevice>

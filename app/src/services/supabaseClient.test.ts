@@ -1,0 +1,157 @@
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import { openTestDevice, startTestBackend, type TestBackend } from './testBackend'
+
+const EMAIL = 'ada@example.com'
+let servers: TestBackend
+let device: ReturnType<typeof openTestDevice>
+
+beforeAll(async () => {
+  servers = await startTestBackend()
+}, 30_000)
+afterAll(() => servers.stop())
+beforeEach(() => {
+  for (const method of ['log', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue()
+  device = openTestDevice(servers)
+})
+afterEach(() => {
+  servers.steering.forget()
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+  vi.unstubAllGlobals()
+  vi.unstubAllEnvs()
+})
+
+/** The account's modules as a newly opened window has them. */
+async function openWindow({ isMain = true } = {}) {
+  vi.resetModules()
+  const { ownSavedSession } = await import('./savedSession')
+  if (isMain) ownSavedSession()
+  return import('./supabase')
+}
+
+async function signIn() {
+  const main = await openWindow()
+  await main.sendEmailOtp(EMAIL)
+  const { error } = await main.verifyEmailOtp({ email: EMAIL, token: servers.codeFor(EMAIL) })
+  expect(error).toBeNull()
+  return main
+}
+
+const emailIn = async ({ getSession }: Awaited<ReturnType<typeof openWindow>>) =>
+  (await getSession()).session?.user.email
+const later = (minutes: number) => vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + minutes * 60_000 })
+
+describe('the saved session', () => {
+  it('brings the user back after a restart, also when its token has expired', async () => {
+    await signIn()
+    expect(await emailIn(await openWindow())).toBe(EMAIL)
+    later(120)
+    expect(await emailIn(await openWindow())).toBe(EMAIL)
+    expect(await emailIn(await openWindow())).toBe(EMAIL)
+  })
+
+  it('is read once when there is none, also by calls at the same time', async () => {
+    const { ensureSupabaseSessionHydrated } = await openWindow()
+    const [one, other] = await Promise.all([ensureSupabaseSessionHydrated(), ensureSupabaseSessionHydrated()])
+    await ensureSupabaseSessionHydrated()
+    expect(one).toBe(other)
+    expect(device.vudedirAuth.getSecureSession).toHaveBeenCalledTimes(1)
+  })
+
+  it('is asked for again after the credential store was slow, and not after a refusal', async () => {
+    await signIn()
+    const main = await openWindow()
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    device.vudedirAuth.getSecureSession.mockReturnValueOnce(new Promise(() => {}))
+    const first = main.ensureSupabaseSessionHydrated()
+    await vi.advanceTimersByTimeAsync(3000)
+    await first
+    vi.useRealTimers()
+    expect(await emailIn(main)).toBe(EMAIL)
+
+    device.kept.session = { access_token: 'a.b.c', refresh_token: 'unknown' }
+    const refused = await openWindow()
+    expect(await emailIn(refused)).toBeUndefined()
+    device.vudedirAuth.getSecureSession.mockClear()
+    expect(await emailIn(refused)).toBeUndefined()
+    expect(device.vudedirAuth.getSecureSession).not.toHaveBeenCalled()
+  })
+})
+
+it('ends the session at the backend when the user signs out', async () => {
+  const main = await signIn()
+  const authorization = `Bearer ${device.kept.session?.access_token}`
+  expect(await servers.backend.userOf(authorization)).toBeDefined()
+  await main.signOut()
+  expect(await servers.backend.userOf(authorization)).toBeUndefined()
+})
+
+describe('signing out without connection', () => {
+  it.each([
+    ['a fresh', 0],
+    ['an expired', 120],
+  ])('holds with %s token', async (_token, minutes) => {
+    const main = await signIn()
+    later(minutes)
+    const connect = servers.disconnect()
+    expect(await main.signOut()).toEqual({ error: null })
+    expect(device.kept.session).toBeNull()
+
+    connect()
+    expect(await emailIn(main)).toBeUndefined()
+    expect(await emailIn(await openWindow())).toBeUndefined()
+  })
+
+  it('holds when a refresh is answered afterwards', async () => {
+    await signIn()
+    later(120)
+    servers.steering.tell({ path: '/backend/auth/v1/token', delay: 100 })
+    const main = await openWindow()
+    void main.ensureSupabaseSessionHydrated()
+    await vi.waitFor(() => expect(device.vudedirAuth.getSecureSession).toHaveBeenCalled())
+    await main.signOut()
+    await new Promise((resolve) => setTimeout(resolve, 200))
+    expect(device.kept.session).toBeNull()
+    expect((await main.getSupabaseClient().auth.getSession()).data.session).toBeNull()
+  })
+
+  it('leaves the client in use for the next account', async () => {
+    const main = await signIn()
+    const connect = servers.disconnect()
+    await main.signOut()
+    connect()
+    await main.sendEmailOtp('ben@example.com')
+    await main.verifyEmailOtp({ email: 'ben@example.com', token: servers.codeFor('ben@example.com') })
+    expect(await emailIn(main)).toBe('ben@example.com')
+    expect((await main.getCurrentUser()).user?.email).toBe('ben@example.com')
+  })
+})
+
+describe('another window', () => {
+  it('uses the session without ever refreshing, saving or clearing it', async () => {
+    const main = await signIn()
+    const other = await openWindow({ isMain: false })
+    device.vudedirAuth.saveSecureSession.mockClear()
+    expect(await emailIn(other)).toBe(EMAIL)
+
+    later(59)
+    expect(await emailIn(other)).toBeUndefined()
+    expect((await other.getSupabaseClient().auth.getSession()).data.session).toBeNull()
+    expect(device.vudedirAuth.saveSecureSession).not.toHaveBeenCalled()
+    expect(device.vudedirAuth.clearSecureSession).not.toHaveBeenCalled()
+
+    expect(await emailIn(main)).toBe(EMAIL)
+    expect(await emailIn(other)).toBe(EMAIL)
+  })
+
+  it('follows the main window to another account and out of it', async () => {
+    const main = await signIn()
+    const other = await openWindow({ isMain: false })
+    expect(await emailIn(other)).toBe(EMAIL)
+    await main.sendEmailOtp('ben@example.com')
+    await main.verifyEmailOtp({ email: 'ben@example.com', token: servers.codeFor('ben@example.com') })
+    expect(await emailIn(other)).toBe('ben@example.com')
+    await main.signOut()
+    expect(await emailIn(other)).toBeUndefined()
+  })
+})
