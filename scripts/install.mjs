@@ -18,6 +18,7 @@ const toTest = {
   ...toShowWindows,
   Xvfb: 'xvfb',
   openbox: 'openbox',
+  xclip: 'xclip',
   import: 'imagemagick',
   pulseaudio: 'pulseaudio',
   pactl: 'pulseaudio-utils',

@@ -2,6 +2,7 @@ import { execFileSync, spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { setTimeout as delay } from 'node:timers/promises'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { build } from '../scripts/build'
 import { canRun, removeFolder, startDisplay, startTrial, type TrialApplication } from './trial/run'
 
 describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
@@ -9,13 +10,14 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
   let trial: TrialApplication
 
   beforeAll(async () => {
+    await build()
     display = await startDisplay()
     trial = startTrial({ display: display.name })
     await trial.ready
-  }, 20_000)
+  }, 120_000)
 
   afterAll(async () => {
-    await trial?.end()
+    await trial?.end('SIGTERM')
     display?.stop()
     removeFolder(trial.folder)
   })

@@ -38,7 +38,7 @@ export async function startVudedir(desk: Desk, servers: Servers, built: string, 
     return browser
       .contexts()[0]
       ?.pages()
-      .find((page) => page.url().startsWith(`http://${PAGES}/`))
+      .find((page) => page.url().startsWith(`http://${PAGES}/`) && !page.url().endsWith('.html'))
   }
 
   const vudedir = {

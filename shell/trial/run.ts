@@ -79,7 +79,7 @@ export async function startDisplay(): Promise<{ name: string; stop: () => void }
 }
 
 export function canRun(): boolean {
-  const needed = ['Xvfb', 'openbox', 'xdotool', 'wmctrl']
+  const needed = ['Xvfb', 'openbox', 'xdotool', 'wmctrl', 'xclip']
   return findChromium() !== undefined && needed.every((program) => findProgram(program))
 }
 

@@ -1,0 +1,72 @@
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { copy, readClipboard } from './desk/clipboard'
+import { until } from './desk/until'
+import type { Vudedir } from './desk/vudedir'
+import { journey } from './journey'
+
+/** What both windows hear of recordings: whether one runs, of which kind, and the selected text that a question is about. */
+async function listenToRecordings(vudedir: Vudedir) {
+  const mainPage = await vudedir.mainPage()
+  const microphonePage = await until('the microphone page', () =>
+    mainPage
+      .context()
+      .pages()
+      .find((page) => page.url().endsWith('/microphone.html')),
+  )
+  const listen = (page: Page) =>
+    page.evaluateHandle(() => {
+      const recordings: unknown[][] = []
+      window.desktopAPI.onToggleRecording((_event, isRecording, mode, { clipboardText }) => {
+        recordings.push(clipboardText === undefined ? [isRecording, mode] : [isRecording, mode, clipboardText])
+      })
+      return recordings
+    })
+  const heard = [await listen(mainPage), await listen(microphonePage)]
+  return () => Promise.all(heard.map((recordings) => recordings.jsonValue()))
+}
+
+async function signIn(vudedir: Vudedir) {
+  await (await vudedir.mainPage()).evaluate(async () => {
+    // The default needs a key combination that belongs to Linux's window managers.
+    await window.desktopAPI.saveHotkey('recordHotkey', 'Control+Space')
+    window.vudedirAuth.updateState('authenticated')
+  })
+  await expect.poll(vudedir.mainLog).toContain('Global shortcut registered successfully: Control+Space')
+}
+
+journey(
+  'the dictation hotkey starts and stops a recording from any program, once somebody is signed in',
+  async ({ desk, vudedir }) => {
+    await desk.openTextWindow()
+    const recordings = await listenToRecordings(vudedir)
+    await desk.press('ctrl+space')
+    await signIn(vudedir)
+    await desk.press('ctrl+space')
+    const started = [true, 'transcription']
+    await expect.poll(recordings).toEqual([[started], [started]])
+    await desk.press('ctrl+space')
+    const stopped = [false, 'transcription']
+    await expect.poll(recordings).toEqual([
+      [started, stopped],
+      [started, stopped],
+    ])
+  },
+)
+
+journey('a question right after an insertion is about the selected text', async ({ desk, vudedir }) => {
+  const letter = await desk.openTextWindow()
+  const recordings = await listenToRecordings(vudedir)
+  await signIn(vudedir)
+  await copy(desk, letter, { 'text/plain': 'mine' })
+  await letter.page.getByRole('textbox').fill('Chosen words ')
+  await desk.press('ctrl+End')
+
+  const page = await vudedir.mainPage()
+  await page.evaluate(() => window.desktopAPI.insertTextAndWait('and dictated ones', {}))
+  await expect.poll(letter.text).toBe('Chosen words and dictated ones')
+  await desk.press('ctrl+a', 'ctrl+alt+c')
+  const question = [true, 'prompt', 'Chosen words and dictated ones']
+  await expect.poll(recordings).toEqual([[question], [question]])
+  expect(await readClipboard(desk)).toBe('mine')
+})

@@ -1,0 +1,48 @@
+import { setTimeout as wait } from 'node:timers/promises'
+import { expect } from 'vitest'
+import { copy, readClipboard } from './desk/clipboard'
+import type { Vudedir } from './desk/vudedir'
+import { journey } from './journey'
+
+const insert = async (vudedir: Vudedir, text: string) =>
+  (await vudedir.mainPage()).evaluate((text) => window.desktopAPI.insertTextAndWait(text, {}), text)
+
+const untilRestored = { timeout: 4000 }
+
+journey('inserted texts arrive in order, and a formatted text is back on the clipboard', async ({ desk, vudedir }) => {
+  const letter = await desk.openTextWindow()
+  await copy(desk, letter, { 'text/plain': 'mine', 'text/html': '<b>mine</b>' })
+  expect(await Promise.all([insert(vudedir, 'Hello. '), insert(vudedir, 'How are you? ')])).toEqual([true, true])
+  await expect.poll(letter.text).toBe('Hello. How are you? ')
+  await expect.poll(() => readClipboard(desk), untilRestored).toBe('mine')
+  expect(await readClipboard(desk, 'text/html')).toContain('<b>mine</b>')
+})
+
+journey('a large image is back on the clipboard after an insertion', async ({ desk, vudedir }) => {
+  const letter = await desk.openTextWindow()
+  await letter.page.evaluate(async () => {
+    const pixels = new ImageData(400, 400)
+    for (let start = 0; start < pixels.data.length; start += 65_536) {
+      crypto.getRandomValues(pixels.data.subarray(start, start + 65_536))
+    }
+    const canvas = new OffscreenCanvas(pixels.width, pixels.height)
+    canvas.getContext('2d')?.putImageData(pixels, 0, 0)
+    await navigator.clipboard.write([new ClipboardItem({ 'image/png': await canvas.convertToBlob() })])
+  })
+  const image = await readClipboard(desk, 'image/png')
+  expect(image?.length).toBeGreaterThan(300_000)
+
+  await insert(vudedir, 'Hello. ')
+  await expect.poll(letter.text).toBe('Hello. ')
+  expect(await readClipboard(desk, 'image/png')).toBeUndefined()
+  await expect.poll(() => readClipboard(desk, 'image/png'), untilRestored).toBe(image)
+})
+
+journey('what is copied right after an insertion stays on the clipboard', async ({ desk, vudedir }) => {
+  const letter = await desk.openTextWindow()
+  await copy(desk, letter, { 'text/plain': 'old' })
+  await insert(vudedir, 'Hello. ')
+  await copy(desk, letter, { 'text/plain': 'new' })
+  await wait(1500)
+  expect(await readClipboard(desk)).toBe('new')
+})
