@@ -1,0 +1,185 @@
+/**
+ * The microphone's stream. It may stay open for a while after a recording or be opened before one, so that a dictation
+ * starts without the time that a microphone needs to open.
+ */
+import {
+  clearPreferredMicrophoneDevice,
+  getPreferredMicrophoneDevice,
+  PREFERRED_MICROPHONE_CHANGED_EVENT,
+  savePreferredMicrophoneDevice,
+} from '../../services/settings/audioSettings'
+import {
+  getWarmMicrophoneEnabled,
+  getWarmMicrophoneIdleMs,
+  WARM_MICROPHONE_SETTING_CHANGED_EVENT,
+} from '../../services/settings/warmMicrophoneSettings'
+
+const PREWARM_MS = 1200
+
+/** The stream that stays open between recordings; also that of the recording in progress. */
+let warmStream: MediaStream | undefined
+/** How many recordings use the warm stream. A second one comes when the first takes very long to stop. */
+let users = 0
+/** The warm stream must not be used again, yet a recording still needs it. */
+let closesOnRelease = false
+let idleTimer: ReturnType<typeof setTimeout> | undefined
+let pendingPrewarm: Promise<unknown> | undefined
+let hasListeners = false
+
+/** Answers the stream for a recording, and whether it was open already. Rejects with the browser's error. */
+export async function acquireMicrophoneStream(): Promise<{ stream: MediaStream; warmStream: boolean }> {
+  await pendingPrewarm
+  installWarmStreamListeners()
+  if (warmStream && isStreamUsable(warmStream)) {
+    clearTimeout(idleTimer)
+    console.log('audioStreamManager: Reusing warm microphone stream.')
+    users++
+    return { stream: warmStream, warmStream: true }
+  }
+  const stream = await openMicrophone()
+  users = 1
+  return { stream, warmStream: false }
+}
+
+/** A recording no longer needs its stream, which then closes or stays warm. */
+export function releaseMicrophoneStream(stream: MediaStream | undefined, { immediate = false } = {}): void {
+  if (!stream) {
+    console.warn('audioStreamManager: Stream was null, cannot stop tracks.')
+    return
+  }
+  if (stream === warmStream) {
+    users = Math.max(0, users - 1)
+    closesOnRelease ||= immediate
+    if (users > 0) return
+    if (!closesOnRelease && getWarmMicrophoneEnabled()) {
+      console.log('audioStreamManager: Keeping microphone stream warm for the idle window.')
+      closeUnused(stream, getWarmMicrophoneIdleMs(), 'Warm microphone idle window expired.')
+      return
+    }
+    forgetWarmStream()
+  }
+  stopStreamTracks(stream)
+  console.log('audioStreamManager: Audio stream tracks stopped.')
+}
+
+/** The warm stream must not be used again. A recording keeps it to its end, unless `force` is set. */
+export function invalidateWarmStream(reason = 'unknown', { force = false } = {}): void {
+  clearTimeout(idleTimer)
+  if (!warmStream) return
+  if (users > 0 && !force) {
+    closesOnRelease = true
+    console.log('audioStreamManager: Active microphone stream marked for invalidation.', { reason })
+    return
+  }
+  stopStreamTracks(warmStream)
+  forgetWarmStream()
+  console.log('audioStreamManager: Warm microphone stream invalidated.', { reason })
+}
+
+/** Opens the microphone for a recording that may start within the next moment. Answers whether it did; never rejects. */
+export async function prewarmMicrophoneStream(): Promise<boolean> {
+  installWarmStreamListeners()
+  if (users > 0 || pendingPrewarm || (warmStream && isStreamUsable(warmStream))) return false
+  const startedAt = performance.now()
+  const prewarm = openMicrophone().then(
+    (stream) => {
+      closeUnused(stream, PREWARM_MS, 'Prewarmed microphone released unused.')
+      console.log('audioStreamManager: Microphone prewarmed.', {
+        openedInMs: Math.round(performance.now() - startedAt),
+      })
+      return true
+    },
+    (error) => {
+      console.warn('audioStreamManager: Microphone prewarm failed.', error)
+      return false
+    },
+  )
+  pendingPrewarm = prewarm
+  try {
+    return await prewarm
+  } finally {
+    pendingPrewarm = undefined
+  }
+}
+
+/** Closes the warm stream whenever it may no longer be what the user wants to speak into. */
+export function installWarmStreamListeners(): void {
+  if (hasListeners) return
+  hasListeners = true
+  navigator.mediaDevices.addEventListener('devicechange', () => invalidateWarmStream('devicechange'))
+  window.addEventListener(PREFERRED_MICROPHONE_CHANGED_EVENT, () => invalidateWarmStream('preferred-device-changed'))
+  window.addEventListener(WARM_MICROPHONE_SETTING_CHANGED_EVENT, (event) => {
+    if (!(event as CustomEvent<{ enabled?: boolean }>).detail?.enabled) invalidateWarmStream('setting-disabled')
+  })
+  window.desktopAPI.onSystemPowerEvent((_event, state) =>
+    invalidateWarmStream(`system-${state || 'power-event'}`, { force: true }),
+  )
+}
+
+export function isStreamUsable(stream: MediaStream): boolean {
+  const tracks = stream.getAudioTracks()
+  return tracks.length > 0 && tracks.every((track) => track.readyState === 'live' && !track.muted)
+}
+
+export function stopStreamTracks(stream: MediaStream | undefined): void {
+  for (const track of stream?.getTracks() ?? []) track.stop()
+}
+
+/** Opens the preferred microphone, or any other when that one is gone, as the new warm stream. */
+async function openMicrophone(): Promise<MediaStream> {
+  invalidateWarmStream('stale-before-acquire')
+  const preferred = getPreferredMicrophoneDevice()
+  const deviceId = preferred?.deviceId || undefined
+  let stream: MediaStream
+  try {
+    stream = await requestMicrophone(deviceId)
+    console.log('audioStreamManager: Media stream obtained.')
+  } catch (error) {
+    console.error('audioStreamManager: Error getting audio stream:', error)
+    throw error
+  }
+
+  const [track] = stream.getAudioTracks()
+  // Told of before there is a warm stream: the notice of this change would close it.
+  if (preferred && deviceId && getPreferredMicrophoneDevice() && track?.label && track.label !== preferred.label) {
+    savePreferredMicrophoneDevice({ deviceId, label: track.label, groupId: preferred.groupId })
+  }
+  warmStream = stream
+  users = 0
+  closesOnRelease = false
+  const onEnded = () => stream === warmStream && invalidateWarmStream('track-ended', { force: true })
+  track?.addEventListener('ended', onEnded, { once: true })
+  return stream
+}
+
+async function requestMicrophone(deviceId: string | undefined): Promise<MediaStream> {
+  const audio = { channelCount: 1, sampleRate: 16_000, sampleSize: 16 }
+  if (!deviceId) return navigator.mediaDevices.getUserMedia({ audio, video: false })
+  try {
+    return await navigator.mediaDevices.getUserMedia({
+      audio: { ...audio, deviceId: { exact: deviceId } },
+      video: false,
+    })
+  } catch (error) {
+    if (!['NotFoundError', 'OverconstrainedError'].includes((error as Error).name)) throw error
+    console.warn('audioStreamManager: Preferred microphone unavailable. Falling back to system default.', error)
+    clearPreferredMicrophoneDevice()
+    return navigator.mediaDevices.getUserMedia({ audio: true, video: false })
+  }
+}
+
+function closeUnused(stream: MediaStream, milliseconds: number, message: string): void {
+  clearTimeout(idleTimer)
+  idleTimer = setTimeout(() => {
+    if (stream !== warmStream) return
+    stopStreamTracks(stream)
+    forgetWarmStream()
+    console.log(`audioStreamManager: ${message}`)
+  }, milliseconds)
+}
+
+function forgetWarmStream(): void {
+  warmStream = undefined
+  users = 0
+  closesOnRelease = false
+}

@@ -1,0 +1,149 @@
+/** The microphone's sound for a live run: 16-bit mono samples, little-endian, in chunks of about 90 ms. */
+import type { PcmChunkMessage, PcmProcessorOptions } from './livePcmWorklet'
+import { downsampleBuffer, float32ToInt16Buffer } from './pcmConversion'
+import { acquireSharedAudioGraph, ensurePcmWorkletLoaded, releaseSharedAudioGraph } from './sharedAudioGraph'
+
+const SOURCE_CHUNK_SIZE = 4096
+const DEFAULT_SAMPLE_RATE = 16_000
+const LATE_GAP_MS = 350
+
+interface LivePcmCaptureOptions {
+  targetSampleRate?: number
+  /** Told the milliseconds that loading the worklet took, 0 where the page converts the sound itself. */
+  onWorkletReady?: (workletReadyMs: number) => void
+}
+
+interface PcmSource {
+  context: AudioContext
+  source: AudioNode
+  stream: MediaStream
+  onChunk: (chunk: ArrayBuffer) => void
+  targetSampleRate: number
+}
+
+/** Hands every chunk to `onChunk` until the answered function is called. */
+export async function startLivePcmCapture(
+  stream: MediaStream,
+  onChunk: (chunk: ArrayBuffer) => void,
+  { targetSampleRate, onWorkletReady }: LivePcmCaptureOptions = {},
+): Promise<() => Promise<void>> {
+  const { context, source } = await acquireSharedAudioGraph(stream)
+  const pcm = { context, source, stream, onChunk, targetSampleRate: chooseSampleRate(targetSampleRate) }
+  try {
+    const { supported, workletReadyMs } = await ensurePcmWorkletLoaded(context)
+    if (supported) {
+      onWorkletReady?.(workletReadyMs)
+      return startWorkletPcmCapture(pcm)
+    }
+  } catch (error) {
+    const { message } = error as Error
+    console.warn('[AA-LIVE renderer] audio worklet capture unavailable; falling back to ScriptProcessorNode', {
+      message,
+    })
+  }
+  onWorkletReady?.(0)
+  try {
+    return startScriptProcessorPcmCapture(pcm)
+  } catch (error) {
+    await releaseSharedAudioGraph(stream)
+    throw error
+  }
+}
+
+function startWorkletPcmCapture({ context, source, stream, onChunk, targetSampleRate }: PcmSource) {
+  const processorOptions: PcmProcessorOptions = {
+    sourceSampleRate: context.sampleRate,
+    targetSampleRate,
+    sourceChunkSize: SOURCE_CHUNK_SIZE,
+  }
+  const node = new AudioWorkletNode(context, 'vudedir-live-pcm-processor', {
+    numberOfInputs: 1,
+    numberOfOutputs: 1,
+    channelCount: 1,
+    processorOptions,
+  })
+  const log = createChunkLog('audio-worklet', context.sampleRate, targetSampleRate)
+  node.port.onmessage = ({ data }: MessageEvent<Partial<PcmChunkMessage> | null>) => {
+    if (data?.type !== 'pcm-chunk' || !data.buffer) return
+    log.chunk(data.buffer)
+    onChunk(data.buffer)
+  }
+  const disconnect = connectSilently(context, source, node)
+
+  return async () => {
+    node.port.onmessage = null
+    node.port.postMessage({ type: 'stop' })
+    disconnect()
+    log.stopped()
+    await releaseSharedAudioGraph(stream)
+  }
+}
+
+/** For browsers without worklets: the page converts the sound, and is late with it when it has other work. */
+function startScriptProcessorPcmCapture({ context, source, stream, onChunk, targetSampleRate }: PcmSource) {
+  const node = context.createScriptProcessor(SOURCE_CHUNK_SIZE, 1, 1)
+  const log = createChunkLog('script-processor', context.sampleRate, targetSampleRate)
+  node.onaudioprocess = ({ inputBuffer }) => {
+    const samples = downsampleBuffer(inputBuffer.getChannelData(0), context.sampleRate, targetSampleRate)
+    if (samples.length === 0) return
+    const { buffer } = float32ToInt16Buffer(samples)
+    log.chunk(buffer)
+    onChunk(buffer)
+  }
+  const disconnect = connectSilently(context, source, node)
+
+  return async () => {
+    node.onaudioprocess = null
+    disconnect()
+    log.stopped()
+    await releaseSharedAudioGraph(stream)
+  }
+}
+
+/** Only what leads to the output is computed, so the node is led there with the volume at 0. */
+function connectSilently(context: AudioContext, source: AudioNode, node: AudioNode): () => void {
+  const silence = new GainNode(context, { gain: 0 })
+  source.connect(node).connect(silence).connect(context.destination)
+  return () => {
+    source.disconnect(node)
+    node.disconnect()
+    silence.disconnect()
+  }
+}
+
+function chooseSampleRate(asked: number | undefined): number {
+  const rate = Number(asked || window.localStorage.getItem('vudedir_assemblyai_live_sample_rate'))
+  return Number.isFinite(rate) && rate > 0 ? rate : DEFAULT_SAMPLE_RATE
+}
+
+/** Tells of the first chunks and of the first late ones, which show a page or an audio thread that stood still. */
+function createChunkLog(
+  source: 'audio-worklet' | 'script-processor',
+  sourceSampleRate: number,
+  targetSampleRate: number,
+) {
+  let chunks = 0
+  let lastChunkAt: number | undefined
+  let maxChunkGapMs = 0
+  let lateChunkCount = 0
+  const settings = { source, sourceSampleRate, targetSampleRate, bufferSize: SOURCE_CHUNK_SIZE }
+  console.log('[AA-LIVE renderer] pcm capture started', settings)
+  return {
+    chunk({ byteLength: bytes }: ArrayBuffer) {
+      const now = performance.now()
+      const gapMs = Math.round(now - (lastChunkAt ?? now))
+      lastChunkAt = now
+      chunks++
+      maxChunkGapMs = Math.max(maxChunkGapMs, gapMs)
+      if (gapMs >= LATE_GAP_MS) lateChunkCount++
+      if (chunks > 3 && (lateChunkCount < 1 || lateChunkCount > 3)) return
+      const samples = bytes / 2
+      console.log('[AA-LIVE renderer] pcm chunk', {
+        ...{ source, index: chunks, samples, bytes, gapMs, maxChunkGapMs, lateChunkCount },
+      })
+    },
+    stopped() {
+      console.log('[AA-LIVE renderer] pcm capture stopped', { source, chunks, maxChunkGapMs, lateChunkCount })
+    },
+  }
+}

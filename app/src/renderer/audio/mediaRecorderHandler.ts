@@ -1,0 +1,39 @@
+export interface MediaRecording {
+  /** The whole recording, once the recorder has stopped, for whatever reason. None when it failed or got no sound. */
+  clip: Promise<Blob | null>
+  stop: () => void
+}
+
+/** Records the stream as one compressed clip. Throws when the browser refuses to. */
+export function startMediaRecording(stream: MediaStream): MediaRecording {
+  const mimeType = ['audio/webm', 'audio/mp4'].find((type) => MediaRecorder.isTypeSupported(type))
+  if (!mimeType) {
+    console.warn('mediaRecorderHandler: audio/webm and audio/mp4 not supported, using default MediaRecorder mimeType.')
+  }
+  const recorder = new MediaRecorder(stream, { mimeType, audioBitsPerSecond: 96_000 })
+  const pieces: Blob[] = []
+  recorder.ondataavailable = ({ data }) => {
+    if (data.size > 0) pieces.push(data)
+  }
+
+  const clip = new Promise<Blob | null>((resolve) => {
+    recorder.onstop = () => {
+      const audioBlob = new Blob(pieces, { type: recorder.mimeType })
+      console.log('mediaRecorderHandler: onstop: Generated audioBlob type:', audioBlob.type, 'size:', audioBlob.size)
+      resolve(audioBlob.size > 0 ? audioBlob : null)
+    }
+    recorder.onerror = ({ error }: Event & { error?: unknown }) => {
+      console.error('mediaRecorderHandler: MediaRecorder error:', error)
+      resolve(null)
+    }
+  })
+  recorder.start()
+  console.log('mediaRecorderHandler: MediaRecorder started. State:', recorder.state, 'mimeType:', recorder.mimeType)
+
+  return {
+    clip,
+    stop() {
+      if (recorder.state !== 'inactive') recorder.stop()
+    },
+  }
+}

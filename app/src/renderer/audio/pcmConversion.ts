@@ -1,0 +1,25 @@
+/** From a microphone's samples to those that speech services take. The audio thread and the page convert alike. */
+
+/** Each sample of the answer is the mean of those that it stands for. */
+export function downsampleBuffer(samples: Float32Array, sourceRate: number, targetRate: number): Float32Array {
+  if (sourceRate === targetRate) return samples.slice()
+  const ratio = sourceRate / targetRate
+  const result = new Float32Array(Math.round(samples.length / ratio))
+  let start = 0
+  for (let index = 0; index < result.length; index++) {
+    const end = Math.min(Math.round((index + 1) * ratio), samples.length)
+    let sum = 0
+    for (let position = start; position < end; position++) sum += samples[position] as number
+    if (end > start) result[index] = sum / (end - start)
+    start = end
+  }
+  return result
+}
+
+export function float32ToInt16Buffer(samples: Float32Array): Int16Array<ArrayBuffer> {
+  // Stored in the array, a number loses its fraction, and what is no number becomes 0.
+  return Int16Array.from(samples, (sample) => {
+    const clamped = Math.max(-1, Math.min(1, sample))
+    return clamped * (clamped < 0 ? 32_768 : 32_767)
+  })
+}
