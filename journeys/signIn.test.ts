@@ -1,0 +1,71 @@
+import type { Page } from 'playwright-core'
+import { expect, inject } from 'vitest'
+import type { Servers } from '../servers/start'
+import type { Desk } from './desk'
+import { until } from './desk/until'
+import { startVudedir, type Vudedir } from './desk/vudedir'
+import { journey } from './journey'
+
+const EMAIL = 'ada@example.com'
+
+async function signIn(page: Page, servers: Servers) {
+  await page.getByLabel('Email address').fill(EMAIL)
+  await page.getByRole('checkbox').check()
+  await page.getByRole('button', { name: 'Send login code' }).click()
+  const code = page.getByLabel('6-digit code')
+  await code.waitFor()
+  await code.fill(servers.backend.codeFor(EMAIL) ?? '')
+  await page.getByRole('button', { name: 'Verify & continue' }).click()
+  await isSignedIn(page)
+}
+
+/** The sidebar names the account whose session is in use. */
+const isSignedIn = (page: Page) => page.getByText(EMAIL).waitFor()
+
+async function restart(vudedir: Vudedir) {
+  const page = await vudedir.mainPage()
+  // More than once, because the application takes no second restart for some seconds.
+  await until('the restart', async () => {
+    await vudedir.startAgain('--jump-task=restart-application')
+    return page.isClosed()
+  })
+  return vudedir.mainPage()
+}
+
+const start = (desk: Desk, servers: Servers) => {
+  Object.assign(desk.environment, { VUDEDIR_SUPABASE_ANON_KEY: servers.backend.anonKey })
+  return startVudedir(desk, servers, inject('built'))
+}
+
+journey('whoever signs in stays signed in until they sign out', async ({ desk, servers }) => {
+  const vudedir = await start(desk, servers)
+  await signIn(await vudedir.mainPage(), servers)
+  let page = await restart(vudedir)
+  await isSignedIn(page)
+
+  const refusal = page.waitForEvent('console', (message) => message.text().includes('magic link'))
+  await vudedir.startAgain('vudedir://auth#access_token=made&refresh_token=up&state=anything')
+  await refusal
+  await isSignedIn(page)
+
+  const connect = servers.steering.tell({ path: '/backend', refuse: true })
+  await page.getByTitle('Logout').click()
+  await page.getByLabel('Email address').waitFor()
+  connect()
+  page = await restart(vudedir)
+  await page.getByLabel('Email address').waitFor()
+})
+
+journey('without a credential store, a sign-in lasts until the application ends', async ({ desk, servers }) => {
+  Object.assign(desk.environment, { DBUS_SESSION_BUS_ADDRESS: 'unix:path=/nowhere' })
+  const vudedir = await start(desk, servers)
+  const page = await vudedir.mainPage()
+  await signIn(page, servers)
+  expect(vudedir.mainLog()).toContain('secure storage unavailable')
+  const saving = page.evaluate(() => window.vudedirSecureStorage.saveApiKey('sk-test'))
+  await expect(saving).rejects.toThrow('Secure storage is unavailable.')
+
+  const restarted = await restart(vudedir)
+  await restarted.getByRole('button', { name: 'Sign in' }).click()
+  await signIn(restarted, servers)
+})
