@@ -1,6 +1,6 @@
 import { HashRouter } from 'react-router'
-import { Toaster } from 'sonner'
 import { AppContent } from './AppContent'
+import { Toaster } from './components/ui/Toaster'
 import { useTheme } from './runtime/useTheme'
 
 export function MainWindowRoot() {
@@ -8,7 +8,7 @@ export function MainWindowRoot() {
   return (
     <HashRouter>
       <AppContent {...theme} />
-      <Toaster theme={theme.themeMode} position="bottom-right" />
+      <Toaster theme={theme.themeMode} />
     </HashRouter>
   )
 }

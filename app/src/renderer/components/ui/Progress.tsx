@@ -15,8 +15,11 @@ export const Progress = ({ className, indicatorClassName, value, ...props }: Pro
     className={twMerge('h-1.5 w-full overflow-hidden rounded-full bg-line', className)}
   >
     <Package.Indicator
-      className={twMerge('size-full rounded-full bg-accent transition-transform duration-200', indicatorClassName)}
-      style={{ transform: `translateX(${(value ?? 0) - 100}%)` }}
+      className={twMerge(
+        'size-full rounded-full bg-accent transition-transform duration-200 data-[state=indeterminate]:animate-pulse',
+        indicatorClassName,
+      )}
+      style={{ transform: `translateX(${(value ?? 100) - 100}%)` }}
     />
   </Package.Root>
 )

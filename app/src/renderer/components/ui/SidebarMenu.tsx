@@ -52,7 +52,7 @@ export function SidebarMenuButton({
   return (
     <Tooltip>
       <TooltipTrigger asChild>{button}</TooltipTrigger>
-      <TooltipContent side="right" hidden={state === 'expanded' || isMobile}>
+      <TooltipContent side="right" sideOffset={10} hidden={state === 'expanded' || isMobile}>
         {tooltip}
       </TooltipContent>
     </Tooltip>
