@@ -6,6 +6,9 @@ import { sendPasteShortcut } from './utils/keyboardShortcuts'
 
 vi.mock('electron', () => import('./testClipboard'))
 vi.mock('./utils/keyboardShortcuts', () => ({ sendPasteShortcut: vi.fn() }))
+vi.mock('./caretContext/caretContextReader', () => ({
+  adjustTextForCaret: async (text: string) => text.toLowerCase(),
+}))
 
 /** What the application in front has received. */
 let pasted: { text: string; at: number }[]
@@ -49,6 +52,16 @@ describe('an inserted text', () => {
     expect(pasted).toMatchObject([{ text: 'Hello ' }])
     expect(await clipboard.readText()).toBe('Hello ')
     await vi.advanceTimersByTimeAsync(1200)
+    expect(clipboardContents).toEqual(usersOwn)
+  })
+
+  test('is fitted to the caret where that is wanted', async () => {
+    void insertText('One', { caretContext: true })
+    void insertText('Two', { caretContext: 'true' })
+    void enqueueTextInsertion('Three', undefined, { caretContext: true })
+    void enqueueTextInsertion('Four')
+    await vi.runAllTimersAsync()
+    expect(pasted.map(({ text }) => text)).toEqual(['one', 'Two', 'three', 'Four'])
     expect(clipboardContents).toEqual(usersOwn)
   })
 

@@ -5,6 +5,7 @@
 import { clipboard } from 'electron'
 import { wait } from '../utils/wait'
 import { borrowClipboard, waitUntilRead } from './borrowedClipboard'
+import { adjustTextForCaret } from './caretContext/caretContextReader'
 import { captureClipboardSnapshot, restoreClipboardSnapshot, writeToClipboardWithRetry } from './clipboardContent'
 import { type LiveTimingMetadata, logLiveTiming, sanitizeTimingMetadata } from './liveTimingLog'
 import { createTurns } from './utils/inTurn'
@@ -18,6 +19,8 @@ interface InsertionRequest {
   text: string
   /** What the window knows of the dictation, for the log. */
   timing: LiveTimingMetadata
+  /** Whether to fit the text to what stands around the caret. */
+  caretContext: boolean
   /** Brings the target application to the front; without it the text goes nowhere. */
   beforePaste?: () => Promise<boolean>
   onPasted?: (isSent: boolean) => void
@@ -32,14 +35,18 @@ let restUntil = 0
 export function insertText(text: string, timing: unknown): Promise<boolean> {
   const fields = sanitizeTimingMetadata(timing)
   return new Promise((resolve) => {
-    enqueue({ text, timing: fields, onPasted: resolve }).then(resolve)
+    enqueue({ text, timing: fields, caretContext: fields.caretContext === true, onPasted: resolve }).then(resolve)
     logLiveTiming('PASTE_REQUESTED', { ...fields, textLength: lengthOf(text), queueDepth: waitingRequests })
   })
 }
 
 /** For the main process. Answers whether the text was pasted, once the user's clipboard is back. */
-export function enqueueTextInsertion(text: string, beforePaste?: () => Promise<boolean>): Promise<boolean> {
-  return enqueue({ text, timing: {}, beforePaste })
+export function enqueueTextInsertion(
+  text: string,
+  beforePaste?: () => Promise<boolean>,
+  { caretContext = false } = {},
+): Promise<boolean> {
+  return enqueue({ text, timing: {}, caretContext, beforePaste })
 }
 
 function enqueue(request: InsertionRequest): Promise<boolean> {
@@ -71,8 +78,12 @@ async function insert(request: InsertionRequest): Promise<boolean> {
   return isSent
 }
 
-async function paste({ text, timing, onPasted }: InsertionRequest, startedAt: number): Promise<boolean> {
+async function paste(request: InsertionRequest, startedAt: number): Promise<boolean> {
+  const { timing, onPasted } = request
+  // The question for the caret is on its way while the clipboard is read.
+  const adjusted = request.caretContext ? adjustTextForCaret(request.text) : request.text
   const snapshot = await captureClipboardSnapshot()
+  const text = await adjusted
   if (!(await writeToClipboardWithRetry(text))) {
     console.error('Failed to write text to clipboard after multiple attempts. Aborting paste.')
     await restoreClipboardSnapshot(snapshot)

@@ -5,6 +5,7 @@ import { clipboard, clipboardContents, clipboardFaults } from './testClipboard'
 import { releaseHeldModifiers, sendCopyShortcut, sendPasteShortcut } from './utils/keyboardShortcuts'
 
 vi.mock('electron', () => import('./testClipboard'))
+vi.mock('./caretContext/caretContextReader', () => ({}))
 vi.mock('./utils/keyboardShortcuts', () => ({
   releaseHeldModifiers: vi.fn(),
   sendCopyShortcut: vi.fn(),

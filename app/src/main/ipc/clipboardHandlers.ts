@@ -1,3 +1,4 @@
+import { setupCaretContext } from '../caretContext/caretContextReader'
 import { insertText } from '../insertionQueue'
 import { logLiveTiming } from '../liveTimingLog'
 import { setupKeyInjection } from '../utils/keyboardShortcuts'
@@ -5,6 +6,7 @@ import { answer, listen } from './channels'
 
 /** Text from the application's windows into the application that has the focus. */
 export function setupClipboardHandlers(): void {
+  setupCaretContext()
   void setupKeyInjection()
   listen(
     'insert-text',
