@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { pause, until } from '../utils/testRealTime'
 import { createResidentHelper, type ResidentHelper } from './residentHelper'
 
 /** A stand-in for the system's program; "crash" and "hang" end its first question that way. */
@@ -14,12 +15,6 @@ const standIn = (manner: 'sound' | 'silent' | 'rubbish' | 'crash' | 'hang' | 'la
     if ('${manner}' === 'late' && asked === 1) setTimeout(() => say('{"asked":"late"}'), 100)
     else say(JSON.stringify({ line, asked }))
   })`
-
-const realTimeout = setTimeout
-const pause = (ms: number) => new Promise((resolve) => realTimeout(resolve, ms))
-async function until(condition: () => unknown) {
-  while (!condition()) await pause(5)
-}
 
 let events: unknown[][]
 let helper: ResidentHelper

@@ -1,0 +1,149 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { powerShellCommand } from './helperProcess'
+import { buildHelperScript } from './middleClickHookScript'
+import { createMiddleClickSuppressor, shouldSuppressMiddleClick } from './middleClickSuppression'
+import { pause, until } from './testRealTime'
+
+/** A stand-in for the hook, which sees a press whenever it gets a signal: SIGHUP one by hand, SIGUSR2 one by a program. */
+const HOOK = `
+  const say = (text) => process.stdout.write(text)
+  const report = (press) => process.stdout.write(press + '\\r\\n', () => console.error('reported'))
+  process.on('SIGHUP', () => report('down'))
+  process.on('SIGUSR2', () => report('passed'))
+  process.stdin.on('end', () => process.exit()).resume()
+  say('rea')
+  setTimeout(() => say('dy\\r\\n'), 20)`
+
+let log: string[]
+let onPress: ReturnType<typeof vi.fn<() => void>>
+let suppressor: ReturnType<typeof createMiddleClickSuppressor>
+
+beforeEach(() => {
+  log = []
+  for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation((line) => log.push(line))
+  onPress = vi.fn<() => void>()
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
+})
+afterEach(() => {
+  suppressor.stop()
+  vi.useRealTimers()
+})
+
+/** The process ids of all helpers so far. */
+const launched = () => log.flatMap((line) => /\(pid (.+)\)/.exec(line)?.[1] ?? [])
+const logged = (part: string) => log.filter((line) => line.includes(part))
+const signal = (name: NodeJS.Signals) => process.kill(Number(launched().at(-1)), name)
+
+async function press(name: 'SIGHUP' | 'SIGUSR2') {
+  const before = logged('reported').length
+  signal(name)
+  await until(() => logged('reported').length > before)
+}
+
+async function start(script = HOOK) {
+  suppressor = createMiddleClickSuppressor(onPress, [process.execPath, ['-e', script]])
+  suppressor.start()
+  suppressor.start()
+  if (script === HOOK) await until(suppressor.isActive)
+}
+
+test('each press that was swallowed is reported, and no other', async () => {
+  await start()
+  await press('SIGUSR2')
+  expect(onPress).not.toHaveBeenCalled()
+  await press('SIGHUP')
+  expect(onPress).toHaveBeenCalledOnce()
+  expect(launched()).toHaveLength(1)
+})
+
+test('stopping ends the process for good', async () => {
+  await start()
+  suppressor.stop()
+  expect(suppressor.isActive()).toBe(false)
+  await until(() => {
+    try {
+      return !signal('SIGHUP')
+    } catch {
+      return true
+    }
+  })
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(launched()).toHaveLength(1)
+  expect(onPress).not.toHaveBeenCalled()
+})
+
+test('a process that dies is started again after a moment', async () => {
+  await start()
+  signal('SIGKILL')
+  await until(
+    () => logged('(exit code null, signal SIGKILL); falling back to uiohook and restarting in 1000 ms.').length,
+  )
+  expect(suppressor.isActive()).toBe(false)
+  await vi.advanceTimersByTimeAsync(999)
+  expect(launched()).toHaveLength(1)
+  await vi.advanceTimersByTimeAsync(1)
+  expect(launched()).toHaveLength(2)
+  await until(suppressor.isActive)
+})
+
+test('three starts in vain are enough, until it is switched on anew', async () => {
+  await start(`console.log('error add-type blocked'); console.error('#< CLIXML'); console.error('no'); process.exit(1)`)
+  for (const delay of [1000, 2000]) {
+    await until(() => logged(`restarting in ${delay} ms`).length)
+    await vi.advanceTimersByTimeAsync(delay)
+  }
+  await until(() => logged('giving up after 3 attempts').length)
+  suppressor.start()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(launched()).toHaveLength(3)
+  expect(logged('failed to install its hook: add-type blocked')).toHaveLength(3)
+  suppressor.stop()
+  suppressor.start()
+  expect(launched()).toHaveLength(4)
+})
+
+test('a program that is missing counts once', async () => {
+  suppressor = createMiddleClickSuppressor(onPress, ['/nowhere/program', []])
+  suppressor.start()
+  await until(() => logged('ENOENT').length)
+  await pause(20)
+  expect(logged('restarting in')).toEqual([expect.stringContaining('restarting in 1000 ms')])
+})
+
+test('a process that never gets ready is ended', async () => {
+  await start('setInterval(() => {}, 1000)')
+  await vi.advanceTimersByTimeAsync(20_000)
+  await until(() => logged('signal SIGTERM').length)
+})
+
+test('a hook that Windows removed is noticed by the press that it misses', async () => {
+  await start()
+  // Seen by both: it was made by a program, or the other hook came first.
+  for (const name of ['SIGUSR2', 'SIGHUP'] as const) {
+    await vi.advanceTimersByTimeAsync(1000)
+    suppressor.notePassivePress()
+    await press(name)
+    suppressor.notePassivePress()
+    await vi.advanceTimersByTimeAsync(300)
+    expect(logged('missed a wheel click')).toEqual([])
+  }
+  await vi.advanceTimersByTimeAsync(1)
+  suppressor.notePassivePress()
+  await vi.advanceTimersByTimeAsync(300)
+  await until(() => logged('restarting in 1000 ms').length)
+  expect(logged('missed a wheel click')).toHaveLength(1)
+})
+
+test.each([
+  ['win32', true, 'single', true],
+  ['win32', true, 'double', false],
+  ['win32', false, 'single', false],
+  ['darwin', true, 'single', false],
+] as const)('wheel clicks are swallowed only on Windows and when a single one toggles: %s, %s, %s', (...args) => {
+  const [platform, enabled, mode, expected] = args
+  expect(shouldSuppressMiddleClick({ platform, enabled, mode })).toBe(expected)
+})
+
+test('the script fits on a Windows command line', () => {
+  expect(powerShellCommand(buildHelperScript()).flat().join(' ').length).toBeLessThan(32_767)
+})
