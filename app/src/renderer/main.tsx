@@ -4,6 +4,7 @@ import { setupApiKeys } from '../services/settings/apiSettings'
 import { setupStorageNamespace } from '../services/settings/storageNamespace'
 import { initialiseSettingsSync } from '../services/settingsSync'
 import './GlobalStyles.css'
+import { warmUpSharedAudioGraph } from './audio/sharedAudioGraph'
 import { setupUiTranslations } from './i18n/uiLanguage'
 import { MainWindowRoot } from './MainWindowRoot'
 import { setupAuthController } from './runtime/authController'
@@ -18,3 +19,6 @@ setupUiTranslations()
 // Only this build of React measures what it draws.
 const dom = isStallMonitorEnabled() ? await import('react-dom/profiling') : { createRoot }
 dom.createRoot(document.getElementById('root') as HTMLElement).render(<MainWindowRoot />)
+
+// Last, since drawing the page comes first.
+void warmUpSharedAudioGraph()

@@ -2,7 +2,7 @@
 
 const WINDOW_SECONDS = 0.02
 /** A voice in a quiet recording is louder than this, the hiss of a room is not. */
-const SPEECH_LEVEL = 0.01
+const SPEECH_LEVEL = 0.005
 /** A click or a cough is shorter. */
 const SHORTEST_SPEECH_SECONDS = 0.1
 

@@ -1,0 +1,190 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { openTestPage } from '../../services/testPages'
+import { createAudioRecorder, type RecorderStartOptions } from './audioRecorder'
+import type { browserCapture } from './capture'
+
+/** A browser whose microphone hears "sound" and sends a chunk every 90 ms. */
+function createTestBrowser() {
+  const browser = {
+    acquireMicrophoneStream: vi.fn(async () => ({ stream: {}, warmStream: false })),
+    releaseMicrophoneStream: vi.fn(),
+    startLevelAnalysis: async () => ({ warmContext: true, stop: async () => {} }),
+    startLivePcmCapture: async (_stream: unknown, onChunk: (chunk: ArrayBuffer) => void) => {
+      const timer = setInterval(() => onChunk(new ArrayBuffer(2)), 90)
+      return async () => clearInterval(timer)
+    },
+    startMediaRecording: vi.fn(() => {
+      let end = (_clip: Blob | null) => {}
+      const clip = new Promise<Blob | null>((resolve) => {
+        end = resolve
+      })
+      return { clip, end, stop: () => end(new Blob(['sound'])) }
+    }),
+  }
+  return { browser, recorder: createAudioRecorder(browser as unknown as typeof browserCapture) }
+}
+
+const setIsRecording = vi.fn()
+const sendTranscriptionStatus = vi.fn()
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.clearAllMocks()
+  openTestPage({ desktopAPI: { setIsRecording, sendTranscriptionStatus, updateFrequency() {} } })
+})
+
+/** Notes what the recorder tells of a recording, each with its time. */
+function follow(runId: string, told: string[], options: RecorderStartOptions = {}): RecorderStartOptions {
+  const since = Date.now()
+  const tell = (what: string) => told.push(`${runId} ${what} at ${Date.now() - since}`)
+  return {
+    runId,
+    onReady: ({ captureFlowConfirmed }) => tell(captureFlowConfirmed ? 'ready' : 'unsteady'),
+    onFailed: () => tell('failed'),
+    onClip: ({ runId, audioBlob, wasOpened }) =>
+      tell(`clip of ${runId}: ${audioBlob?.size ?? 'none'}${wasOpened ? '' : ', never opened'}`),
+    ...options,
+  }
+}
+
+test('hands over the clip after the tail, and the sound of the tail to the live run', async () => {
+  const { recorder } = createTestBrowser()
+  const told: string[] = []
+  const onPcmChunk = vi.fn()
+  void recorder.startRecording(follow('a', told, { onPcmChunk }))
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(told).toEqual(['a ready at 180'])
+  let hasStopped = false
+  void recorder.stopRecording({ liveCaptureTailMs: 300 }).then(() => {
+    hasStopped = true
+  })
+  await vi.advanceTimersByTimeAsync(299)
+  expect([hasStopped, recorder.hasPendingCapture(), onPcmChunk.mock.calls.length]).toEqual([false, true, 14])
+  await vi.advanceTimersByTimeAsync(1)
+  expect([hasStopped, recorder.hasPendingCapture()]).toEqual([true, false])
+  expect(told.slice(1)).toEqual(['a clip of a: 5 at 1300'])
+})
+
+test('a restart within the tail waits for it, and both clips arrive', async () => {
+  const { recorder, browser } = createTestBrowser()
+  const told: string[] = []
+  void recorder.startRecording(follow('a', told))
+  await vi.advanceTimersByTimeAsync(1000)
+  void recorder.stopRecording({ liveCaptureTailMs: 300 })
+  void recorder.startRecording(follow('b', told))
+  await vi.advanceTimersByTimeAsync(299)
+  expect(browser.acquireMicrophoneStream).toHaveBeenCalledTimes(1)
+  await vi.advanceTimersByTimeAsync(1)
+  void recorder.stopRecording()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(told).toEqual(['a ready at 0', 'a clip of a: 5 at 1300', 'b ready at 300', 'b clip of b: 5 at 440'])
+})
+
+test('a recorder that never ends holds up the next recording for a second only', async () => {
+  const { recorder, browser } = createTestBrowser()
+  const told: string[] = []
+  browser.startMediaRecording.mockReturnValueOnce({ clip: new Promise(() => {}), end() {}, stop() {} })
+  await recorder.startRecording(follow('a', told))
+  void recorder.stopRecording()
+  void recorder.startRecording(follow('b', told))
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(told).toEqual(['a ready at 0', 'b ready at 1000'])
+})
+
+test('a stop while the microphone opens still brings a clip', async () => {
+  const { recorder } = createTestBrowser()
+  const told: string[] = []
+  void recorder.startRecording(follow('a', told, { onPcmChunk() {} }))
+  await vi.advanceTimersByTimeAsync(50)
+  void recorder.stopRecording({ liveCaptureTailMs: 80 })
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(told).toEqual(['a ready at 180', 'a clip of a: 5 at 260'])
+})
+
+test.each([
+  { when: 'while it records', cancelAfterMs: 500 },
+  { when: 'while its microphone opens', cancelAfterMs: 0 },
+  { when: 'in the tail of its stop', cancelAfterMs: 500, isStopped: true },
+])('a recording that is cancelled $when ends at once and hands its clip to the cancel only', async (cancel) => {
+  const { recorder } = createTestBrowser()
+  const told: string[] = []
+  const onCancelledBlob = vi.fn()
+  void recorder.startRecording(follow('a', told))
+  if (cancel.cancelAfterMs) await vi.advanceTimersByTimeAsync(cancel.cancelAfterMs)
+  if (cancel.isStopped) void recorder.stopRecording()
+  recorder.cancelRecording({ onCancelledBlob })
+  await vi.advanceTimersByTimeAsync(0)
+  expect(onCancelledBlob).toHaveBeenCalledTimes(1)
+  expect(recorder.hasPendingCapture()).toBe(false)
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(told).toEqual(['a ready at 0'])
+})
+
+test('asks for the stop when the microphone is unplugged, and keeps what was said before', async () => {
+  const { recorder, browser } = createTestBrowser()
+  const told: string[] = []
+  await recorder.startRecording(follow('a', told))
+  browser.startMediaRecording.mock.results[0]?.value.end(new Blob(['half']))
+  await vi.advanceTimersByTimeAsync(0)
+  expect(setIsRecording).toHaveBeenCalledExactlyOnceWith(false, { triggerSource: 'microphone_lost' })
+  expect(told).toEqual(['a ready at 0'])
+  void recorder.stopRecording()
+  await vi.advanceTimersByTimeAsync(140)
+  expect(told).toEqual(['a ready at 0', 'a clip of a: 4 at 140'])
+})
+
+test('a recorder that fails gives no clip, and its microphone is closed', async () => {
+  const { recorder, browser } = createTestBrowser()
+  const told: string[] = []
+  await recorder.startRecording(follow('a', told))
+  browser.startMediaRecording.mock.results[0]?.value.end(null)
+  void recorder.stopRecording()
+  await vi.advanceTimersByTimeAsync(140)
+  expect(told).toEqual(['a ready at 0', 'a clip of a: none at 140'])
+  expect(browser.releaseMicrophoneStream).toHaveBeenCalledExactlyOnceWith({}, { immediate: true })
+})
+
+test.each([
+  { name: 'NotFoundError', status: 'mic-error' },
+  { name: 'NotAllowedError', status: 'error' },
+])('tells the user "$status" when the microphone does not open: $name', async ({ name, status }) => {
+  const { recorder, browser } = createTestBrowser()
+  const told: string[] = []
+  browser.acquireMicrophoneStream.mockRejectedValueOnce(Object.assign(new Error(), { name }))
+  await recorder.startRecording(follow('a', told))
+  expect(sendTranscriptionStatus.mock.calls).toEqual([[status]])
+  expect(recorder.isSilentRecording()).toBe(true)
+  await recorder.stopRecording()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(told).toEqual(['a failed at 0', 'a clip of a: none, never opened at 0'])
+
+  await recorder.startRecording(follow('b', told))
+  expect(told[2]).toBe('b ready at 0')
+})
+
+test('gives back what was opened before a start failed', async () => {
+  const { recorder, browser } = createTestBrowser()
+  browser.startMediaRecording.mockImplementationOnce(() => {
+    throw new Error('no encoder')
+  })
+  await recorder.startRecording({})
+  expect(browser.releaseMicrophoneStream).toHaveBeenCalledExactlyOnceWith({}, { immediate: true })
+})
+
+test('reports an unsteady microphone when no chunks come', async () => {
+  const { recorder, browser } = createTestBrowser()
+  const told: string[] = []
+  browser.startLivePcmCapture = async () => async () => {}
+  void recorder.startRecording(follow('a', told, { onPcmChunk() {} }))
+  await vi.advanceTimersByTimeAsync(1500)
+  expect(told).toEqual(['a unsteady at 1500'])
+})
+
+test('refuses a second start while a recording runs', async () => {
+  const { recorder, browser } = createTestBrowser()
+  const told: string[] = []
+  await recorder.startRecording(follow('a', told))
+  await recorder.startRecording(follow('b', told))
+  expect(told).toEqual(['a ready at 0'])
+  expect(browser.acquireMicrophoneStream).toHaveBeenCalledTimes(1)
+})
