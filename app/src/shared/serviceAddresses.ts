@@ -32,6 +32,20 @@ export const liveSpeechAddresses = {
   },
 }
 
+/** Of Soniox, for a credential that does not name its own. */
+export const sonioxApiOrigins = {
+  global: address('SONIOX_API_URL', 'https://api.soniox.com'),
+  eu: address('SONIOX_EU_API_URL', 'https://api.eu.soniox.com'),
+}
+
+/** The managed cloud has one deployment for each region. */
+export const managedCloudAddresses = {
+  us: address('US_CLOUD_RUN_URL'),
+  eu: address('EU_CLOUD_RUN_URL'),
+  /** The domain that all its deployments are under; a development build may switch between them. */
+  hostingDomain: address('CLOUD_RUN_HOSTING_DOMAIN'),
+}
+
 /** The product's own pages and its automation server. What an empty address would open is not offered. */
 export const productAddresses = {
   website: address('WEBSITE_URL'),

@@ -1,0 +1,64 @@
+/** Which deployment of the managed cloud this account's requests go to. */
+import { managedCloudAddresses } from '../../shared/serviceAddresses'
+import { IS_DEVELOPMENT_RUNTIME } from '../config'
+import { getProfile } from '../supabaseUser'
+import { storageGetItem, storageSetItem } from './storageNamespace'
+
+export const PREFERRED_REGION_CHANGED_EVENT = 'vudedir:preferred-region-changed'
+export const DEV_EU_CLOUD_RUN_URL_STORAGE_KEY = 'vudedir_dev_eu_cloud_run_url'
+
+/** The profile decides. This copy serves while the profile cannot be read. */
+const STORAGE_KEY = 'preferredRegion'
+const EUROPEAN_REGIONS = ['european', 'europe', 'eu']
+
+/** Another deployment that a developer chose for this device. */
+function getDevelopmentUrl(): string | undefined {
+  const { hostingDomain } = managedCloudAddresses
+  if (!IS_DEVELOPMENT_RUNTIME || !hostingDomain) return
+  const chosen = window.localStorage.getItem(DEV_EU_CLOUD_RUN_URL_STORAGE_KEY)?.trim().toLowerCase()
+  const isDeployment =
+    chosen?.endsWith(`.${hostingDomain.toLowerCase()}`) && /^https:\/\/([a-z\d-]+\.)+[a-z\d-]+$/.test(chosen)
+  return isDeployment ? chosen : undefined
+}
+
+export function getCloudRunUrls(): { us: string; eu: string } {
+  const { us, eu } = managedCloudAddresses
+  return { us, eu: getDevelopmentUrl() ?? eu }
+}
+
+export async function getPreferredRegion(): Promise<string> {
+  try {
+    const region = (await getProfile()).profile?.region_preference
+    if (region) {
+      console.log('🔍 [CloudRun] Region from Supabase profile:', region)
+      return region
+    }
+  } catch (error) {
+    if ((error as Error | null)?.message === 'Not authenticated')
+      console.info('🔍 [CloudRun] Region profile unavailable before auth hydration; using storage fallback.')
+    else console.warn('⚠️ [CloudRun] Failed to fetch region from Supabase profile', error)
+  }
+  const kept = storageGetItem(STORAGE_KEY)
+  console.log('🔍 [CloudRun] Region from storage fallback:', kept)
+  return kept || 'global'
+}
+
+export async function getActiveCloudRunUrl(): Promise<string> {
+  const chosen = getDevelopmentUrl()
+  if (chosen) {
+    console.log('🎯 [CloudRun] Active dev override URL:', chosen)
+    return chosen
+  }
+  const region = await getPreferredRegion()
+  const { us, eu } = getCloudRunUrls()
+  const address = EUROPEAN_REGIONS.includes(region) ? eu : us
+  console.log(`🎯 [CloudRun] Active URL for ${region}:`, address)
+  return address
+}
+
+export function setPreferredRegion(region?: string): void {
+  storageSetItem(STORAGE_KEY, region)
+  for (const name of [PREFERRED_REGION_CHANGED_EVENT, 'preferred-region-changed']) {
+    window.dispatchEvent(new CustomEvent(name, { detail: region }))
+  }
+}

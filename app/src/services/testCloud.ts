@@ -1,0 +1,52 @@
+/** For module tests: somebody is signed in, and the managed cloud answers what the test says. */
+import type { SupabaseClient } from '@supabase/supabase-js'
+import { vi } from 'vitest'
+import { managedCloudAddresses } from '../shared/serviceAddresses'
+import * as supabaseClient from './supabaseClient'
+import * as supabaseUser from './supabaseUser'
+import { openTestPage } from './testPages'
+
+export interface TestRequest {
+  url: string
+  headers: Record<string, string>
+  /** JSON, or the fields of a form. */
+  body: Record<string, unknown>
+}
+
+export function openTestCloud({ region = 'global' } = {}) {
+  for (const method of ['log', 'info', 'warn', 'error', 'groupCollapsed'] as const)
+    vi.spyOn(console, method).mockReturnValue()
+  Object.assign(managedCloudAddresses, { us: 'https://us.test', eu: 'https://eu.test' })
+  const page = openTestPage()
+  const profile = { id: 'ada', region_preference: region }
+  vi.spyOn(supabaseUser, 'getProfile').mockResolvedValue({ profile, error: null })
+
+  let token = 1
+  const answerWith = () => ({ data: { session: { access_token: `token-${token}` } }, error: null })
+  const getSession = vi.fn(async () => answerWith())
+  const refreshSession = vi.fn(async () => {
+    token++
+    return answerWith()
+  })
+  const client = { auth: { getSession, refreshSession } } as unknown as SupabaseClient
+  vi.spyOn(supabaseClient, 'ensureSupabaseSessionHydrated').mockResolvedValue(client)
+
+  const requests: TestRequest[] = []
+  const answers: Response[] = []
+  vi.stubGlobal('fetch', async (url: string, { headers, body }: RequestInit) => {
+    const fields = body instanceof FormData ? Object.fromEntries(body) : JSON.parse(String(body))
+    requests.push({ url, headers: headers as Record<string, string>, body: fields })
+    return answers.shift() ?? Response.json({})
+  })
+  return {
+    page,
+    requests,
+    client,
+    getSession,
+    refreshSession,
+    /** The next answers, in their order. */
+    answer(body: unknown, init?: ResponseInit) {
+      answers.push(typeof body === 'string' ? new Response(body, init) : Response.json(body, init))
+    },
+  }
+}
