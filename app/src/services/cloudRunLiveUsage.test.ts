@@ -1,0 +1,60 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { managedCloudAddresses } from '../shared/serviceAddresses'
+import {
+  cancelLiveTranscriptionUsage,
+  flushPendingLiveUsageEvents,
+  recordLiveTranscriptionUsage,
+} from './cloudRunLiveUsage'
+import { LIVE_USAGE_OUTBOX_KEY } from './live/liveUsageOutbox'
+import { setProviderMode } from './providers'
+import { openTestCloud } from './testCloud'
+
+let cloud: ReturnType<typeof openTestCloud>
+beforeEach(() => {
+  cloud = openTestCloud()
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+  vi.unstubAllGlobals()
+})
+
+const finish = (liveSessionId: string | null) =>
+  recordLiveTranscriptionUsage({ liveSessionId, sessionDurationSeconds: 3, provider: 'soniox' })
+const waiting = () => Object.keys(JSON.parse(cloud.page.localStorage.getItem(LIVE_USAGE_OUTBOX_KEY) ?? '{}'))
+
+it('forgets what the ledger has taken, in every service mode', async () => {
+  setProviderMode('local')
+  cloud.page.raised.length = 0
+  await finish('one')
+  expect(waiting()).toEqual([])
+  expect(cloud.page.raised).toEqual([['cloud-usage-refresh']])
+})
+
+it('keeps what failed, and sends it again until the ledger answers for good', async () => {
+  for (const id of ['gone', 'busy', 'fine']) {
+    cloud.answer({}, { status: 503 })
+    await expect(finish(id)).rejects.toMatchObject({ liveUsagePending: true })
+  }
+  cloud.answer({ code: 'unknown' }, { status: 404 })
+  cloud.answer({}, { status: 500 })
+  expect(await flushPendingLiveUsageEvents()).toEqual([
+    { liveSessionId: 'gone', ok: false, discarded: true, code: 'unknown' },
+    { liveSessionId: 'busy', ok: false, discarded: false, code: 'live-session-event-failed' },
+    { liveSessionId: 'fine', ok: true },
+  ])
+  expect(waiting()).toEqual(['busy'])
+})
+
+it('keeps everything while no address is configured', async () => {
+  managedCloudAddresses.us = ''
+  await expect(cancelLiveTranscriptionUsage({ liveSessionId: 'one' })).rejects.toMatchObject({ status: 400 })
+  expect(await flushPendingLiveUsageEvents()).toMatchObject([{ discarded: false, code: 'cloud-run-url-missing' }])
+  expect(waiting()).toEqual(['one'])
+})
+
+it('cannot keep a request without a session', async () => {
+  cloud.answer({}, { status: 400 })
+  await expect(finish(null)).rejects.toMatchObject({ liveUsagePending: false })
+  expect(waiting()).toEqual([])
+})
