@@ -1,0 +1,62 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { transcribeFileChunkWithCloud, transcribeWithSupabase } from './cloudRunTranscription'
+import { openTestCloud } from './testCloud'
+
+let cloud: ReturnType<typeof openTestCloud>
+beforeEach(() => {
+  cloud = openTestCloud()
+})
+afterEach(() => {
+  vi.restoreAllMocks()
+  vi.unstubAllGlobals()
+})
+
+const clip = new Blob(['sound'], { type: 'audio/webm' })
+
+it('uploads a recording with what is known of it', async () => {
+  cloud.answer({ text: '"Hello"', debug: { promptLength: 3, clientRequestId: 'r1' } })
+  const answer = await transcribeWithSupabase(clip, {
+    duration: 3.25,
+    prompt: 'Be kind.',
+    clientPromptLength: Number.NaN,
+  })
+  expect(answer.text).toBe('"Hello"')
+  const { audio, ...fields } = cloud.requests[0]?.body ?? {}
+  expect(audio).toMatchObject({ name: 'blob', type: 'audio/webm', size: 5 })
+  expect(fields).toEqual({
+    ...{ duration: '3.25', styleMode: 'default', language: 'auto', agentMode: 'false', rawPrompt: 'false' },
+    ...{ clientPromptPresent: 'false', clientPromptLength: '0', prompt: 'Be kind.' },
+  })
+  expect(cloud.requests[0]?.headers).not.toHaveProperty('Content-Type')
+  expect(console.warn).toHaveBeenCalledWith(expect.stringContaining('mismatch detected for reqId=r1'))
+})
+
+it('uploads a part of a file with the text before it', async () => {
+  await transcribeFileChunkWithCloud(clip, {
+    previousText: 'and then',
+    durationSeconds: 60,
+    fileJobId: 7,
+    verbatim: true,
+  })
+  const { audio, ...fields } = cloud.requests[0]?.body ?? {}
+  expect(audio).toMatchObject({ name: 'chunk.wav' })
+  const expected = {
+    duration: '60',
+    sourceLanguage: 'auto',
+    previousText: 'and then',
+    fileJobId: '7',
+    verbatim: 'true',
+  }
+  expect(fields).toEqual(expected)
+})
+
+it.each([
+  ['30', {}, 30],
+  ['0', { retryAfter: 2.9 }, 2],
+  ['Wed, 21 Oct 2026 07:28:00 GMT', {}, undefined],
+  [undefined, { retryAfter: '5' }, undefined],
+])('waits after a refusal with the header %s and %j', async (header, body, retryAfter) => {
+  const headers: Record<string, string> = header ? { 'Retry-After': header } : {}
+  cloud.answer({ ...body, error: 'Busy', message: 'Later' }, { status: 429, headers })
+  await expect(transcribeWithSupabase(clip)).rejects.toMatchObject({ status: 429, message: 'Busy', retryAfter })
+})

@@ -1,0 +1,24 @@
+/** The managed cloud from one place. */
+export {
+  createAssemblyAiStreamingToken,
+  createAwsLiveSession,
+  createDeepgramStreamingToken,
+  createGeminiLiveSession,
+  createGladiaLiveSession,
+  createSonioxStreamingToken,
+} from './cloudRunLiveSession'
+export {
+  cancelLiveTranscriptionUsage,
+  flushPendingLiveUsageEvents,
+  recordLiveTranscriptionUsage,
+  startLiveTranscriptionUsage,
+} from './cloudRunLiveUsage'
+export {
+  cleanupTranscriptWithSupabase,
+  enhanceTextWithSupabase,
+  processContextAskWithSupabase,
+  processLiveTranslateWithSupabase,
+  processPromptWithSupabase,
+  processTranslateWithSupabase,
+} from './cloudRunTextProcessing'
+export { transcribeWithSupabase } from './cloudRunTranscription'
