@@ -1,0 +1,57 @@
+/** Judges whether a live run can still deliver a whole recording, or whether the recording is better transcribed anew. */
+import type { LivePcmChunk } from '../../shared/liveTranscription'
+import { createError, type LiveError, MAX_LIVE_REPLAY_AUDIO_BYTES } from './liveSessionUtils'
+
+export const LIVE_CONNECT_GRACE_AFTER_STOP_MS = 2500
+export const LIVE_CONNECT_TIMEOUT_CODE = 'live-connect-timeout'
+export const LIVE_AUDIO_INCOMPLETE_CODE = 'live-audio-incomplete'
+
+export type LiveConnectGuard = ReturnType<typeof createLiveConnectGuard>
+
+export function createLiveConnectGuard({
+  graceMs = LIVE_CONNECT_GRACE_AFTER_STOP_MS,
+  /** What the run can hold back; earlier audio is lost. */
+  maxBufferedBytes = MAX_LIVE_REPLAY_AUDIO_BYTES,
+  timers = globalThis as Pick<typeof globalThis, 'setTimeout' | 'clearTimeout'>,
+} = {}) {
+  let isOpen = false
+  let reportOpening = () => {}
+  const opening = new Promise<void>((resolve) => {
+    reportOpening = resolve
+  })
+  let bytesBeforeOpen = 0
+
+  /** Whether the grace period ended before the socket opened or the run ended by itself. */
+  function isTooLate(result: Promise<unknown>): Promise<boolean> {
+    let timer: ReturnType<typeof setTimeout> | undefined
+    const timeout = new Promise<true>((resolve) => {
+      timer = timers.setTimeout(() => resolve(true), graceMs)
+    })
+    const isNotTooLate = () => false
+    const settled = result.then(isNotTooLate, isNotTooLate)
+    return Promise.race([opening.then(isNotTooLate), settled, timeout]).finally(() => timers.clearTimeout(timer))
+  }
+
+  return {
+    markOpen() {
+      isOpen = true
+      reportOpening()
+    },
+    trackChunk(chunk: LivePcmChunk) {
+      if (!isOpen) bytesBeforeOpen += chunk.byteLength
+    },
+    getBytesBeforeOpen: () => bytesBeforeOpen,
+
+    /** Null when the run may deliver, or has already ended in its own way. */
+    async checkAfterStop(result: Promise<unknown>): Promise<LiveError | null> {
+      if (!isOpen && (await isTooLate(result))) {
+        return createError(LIVE_CONNECT_TIMEOUT_CODE, 'Live transcription could not connect in time.')
+      }
+      if (!isOpen || bytesBeforeOpen <= maxBufferedBytes) return null
+      return createError(
+        LIVE_AUDIO_INCOMPLETE_CODE,
+        'Live transcription connected too late and missed the start of the recording.',
+      )
+    },
+  }
+}

@@ -1,0 +1,76 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import type * as config from '../config'
+import { type ProviderMode, setProviderMode } from '../providers'
+import { openTestPage, type TestPage } from '../testPages'
+import * as assemblyAi from './assemblyAiLiveSettings'
+import { getGladiaEndpointingConfig } from './gladiaLiveSettings'
+import { resolveLiveTranscriptionProvider } from './liveProviderResolver'
+import { getActiveLiveTranscriptionProvider } from './liveProviderSettings'
+import { getWhisperLiveKitEndpoint } from './whisperLiveKitSettings'
+
+const build = vi.hoisted(() => ({ isForDevelopment: false }))
+vi.mock('../config', async (original) => ({
+  ...(await original<typeof config>()),
+  get IS_DEVELOPMENT_RUNTIME() {
+    return build.isForDevelopment
+  },
+}))
+
+let page: TestPage
+beforeEach(() => {
+  page = openTestPage()
+})
+afterEach(() => {
+  build.isForDevelopment = false
+  vi.unstubAllGlobals()
+})
+
+it.each<[ProviderMode, 'transcription' | 'prompt' | undefined, string | null]>([
+  ['cloud', 'transcription', 'soniox'],
+  ['cloud', undefined, 'soniox'],
+  ['cloud', 'prompt', null],
+  ['bring-your-key', 'transcription', null],
+  ['local', 'transcription', 'local'],
+  ['local', 'prompt', 'local'],
+])('%s and %s: %s transcribes while the user speaks', (providerMode, recordingMode, provider) => {
+  setProviderMode(providerMode)
+  const getCloudLiveProvider = getActiveLiveTranscriptionProvider
+  expect(resolveLiveTranscriptionProvider({ providerMode, recordingMode, getCloudLiveProvider })).toBe(provider)
+})
+
+describe('a value that a developer stored', () => {
+  const cases: [key: string, value: string, read: () => unknown, inProduction: unknown, inDevelopment: unknown][] = [
+    ['live_transcription_provider', 'Deepgram', getActiveLiveTranscriptionProvider, 'soniox', 'deepgram'],
+    ['live_transcription_provider', 'local', getActiveLiveTranscriptionProvider, 'soniox', 'soniox'],
+    ['assemblyai_live_enabled', '0', getActiveLiveTranscriptionProvider, 'soniox', null],
+    [
+      'assemblyai_speech_model',
+      ' Universal-3-6-PRO ',
+      assemblyAi.getAssemblyAiSpeechModelOverride,
+      '',
+      'universal-3-6-pro',
+    ],
+    ['assemblyai_speech_model', '-x', assemblyAi.getAssemblyAiSpeechModelOverride, '', ''],
+    ['assemblyai_speech_model', 'x'.repeat(65), assemblyAi.getAssemblyAiSpeechModelOverride, '', ''],
+    ['assemblyai_live_cleanup_enabled', '0', assemblyAi.getAssemblyAiLiveCleanupPolicy, 'auto', 'never'],
+    ['assemblyai_live_cleanup_policy', 'ALWAYS', assemblyAi.getAssemblyAiLiveCleanupPolicy, 'auto', 'always'],
+    ['gladia_endpointing_preset', 'patient', () => getGladiaEndpointingConfig().endpointingSeconds, 0.3, 0.5],
+  ]
+  it.each(cases)('%s "%s" counts in development builds only', (key, value, read, inProduction, inDevelopment) => {
+    page.localStorage.setItem('vudedir_assemblyai_live_enabled', '1')
+    page.localStorage.setItem(`vudedir_${key}`, value)
+    expect(read()).toBe(inProduction)
+    build.isForDevelopment = true
+    expect(read()).toBe(inDevelopment)
+  })
+})
+
+it.each([
+  ['wss://own.test/asr', true],
+  ['wss://own.test/ASR?x=1', true],
+  ['wss://own.test/asr/more', false],
+  ['ws://own.test/asr', false],
+])('takes the speech server %s: %s', (address, isTaken) => {
+  page.localStorage.setItem('vudedir_whisperlivekit_live_endpoint', address)
+  expect(getWhisperLiveKitEndpoint()).toBe(isTaken ? address : '')
+})

@@ -1,0 +1,31 @@
+/** Which service transcribes in Cloud mode while the user speaks. Development builds can choose another than Soniox. */
+import type { LiveProviderId } from '../../shared/liveTranscription'
+import { IS_DEVELOPMENT_RUNTIME } from '../config'
+import { isCloudProviderMode } from '../providers'
+import { oneOf } from '../settings/setting'
+import { developmentValue, deviceValue } from './deviceValues'
+
+export const LIVE_TRANSCRIPTION_PROVIDERS = {
+  ASSEMBLY_AI: 'assemblyai',
+  DEEPGRAM: 'deepgram',
+  SONIOX: 'soniox',
+  GLADIA: 'gladia',
+  WHISPER_LIVE_KIT: 'whisperlivekit',
+  AWS_TRANSCRIBE: 'aws',
+  GEMINI_TRANSCRIBE: 'gemini',
+  /** On the device. The service mode chooses it, never this setting. */
+  LOCAL: 'local',
+} as const satisfies Record<string, LiveProviderId>
+
+const { LOCAL: _, ...cloudProviders } = LIVE_TRANSCRIPTION_PROVIDERS
+const readCloudProvider = oneOf(Object.values(cloudProviders))
+
+export const isLiveTranscriptionEnabled = (): boolean =>
+  isCloudProviderMode() && (!IS_DEVELOPMENT_RUNTIME || deviceValue('vudedir_assemblyai_live_enabled') === '1')
+
+export const getLiveTranscriptionProvider = () =>
+  readCloudProvider(developmentValue('vudedir_live_transcription_provider')) ?? cloudProviders.SONIOX
+
+/** Null when a recording is transcribed after its end. */
+export const getActiveLiveTranscriptionProvider = () =>
+  isLiveTranscriptionEnabled() ? getLiveTranscriptionProvider() : null

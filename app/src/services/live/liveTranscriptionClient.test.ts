@@ -1,0 +1,165 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import type { LiveProviderId, LiveResult, LiveSessionOptions } from '../../shared/liveTranscription'
+import { setProviderMode } from '../providers'
+import { openTestPage } from '../testPages'
+import * as live from './liveTranscriptionClient'
+
+const { soniox } = live.liveProviders
+const logLiveTiming = vi.fn()
+
+/** A provider that notes what reaches it, and whose results come when the test says so. */
+function offer(provider: LiveProviderId, keepsStopped = false) {
+  const heard: string[] = []
+  const results = new Map<string, ReturnType<typeof createResult>>()
+  let options: LiveSessionOptions = {}
+  live.liveProviders[provider] = {
+    start(given) {
+      options = given
+      results.set(given.runId ?? '', createResult())
+      heard.push(`start ${given.runId}`)
+    },
+    pushPcmChunk: (chunk, runId) => void heard.push(`${runId} hears ${chunk.byteLength}`),
+    signalAudioEnd: ({ runId } = {}) => void heard.push(`end ${runId}`),
+    awaitResult: ({ runId = '' } = {}) => results.get(runId)?.promise ?? Promise.reject(new Error('gone')),
+    cancel: ({ runId, keepStopped } = {}) => void heard.push(`cancel ${runId ?? (keepStopped ? 'the spoken' : 'all')}`),
+    ...(keepsStopped && { markStopped: (runId) => void heard.push(`stop ${runId}`) }),
+  }
+  return {
+    heard,
+    open: () => options.onTimingEvent?.('LIVE_SOCKET_OPEN', {}),
+    finish: (runId: string) => results.get(runId)?.resolve({ text: runId } as LiveResult),
+  }
+}
+
+function createResult() {
+  let resolve = (_: LiveResult) => {}
+  const promise = new Promise<LiveResult>((settle) => {
+    resolve = settle
+  })
+  return { promise, resolve }
+}
+
+const chunk = (bytes: number) => new Uint8Array(bytes)
+const text = async (runId?: string) => (await live.awaitLiveTranscriptionResult({ runId })).text
+
+beforeEach(() => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  openTestPage({ desktopAPI: { logLiveTiming } })
+})
+afterEach(() => {
+  live.cancelLiveTranscriptionSession()
+  for (const provider of ['deepgram', 'local'] as const) delete live.liveProviders[provider]
+  live.liveProviders.soniox = soniox
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+  vi.unstubAllGlobals()
+})
+
+describe('a provider that keeps stopped runs', () => {
+  it('finishes one recording while it hears the next', async () => {
+    const provider = offer('soniox', true)
+    live.startLiveTranscriptionSession('soniox', { runId: 'a' })
+    live.markLiveTranscriptionStopped('a')
+    live.startLiveTranscriptionSession('soniox', { runId: 'b' })
+    provider.open()
+    provider.heard.length = 0
+    live.pushLiveTranscriptionPcmChunk(chunk(1), 'a')
+    live.pushLiveTranscriptionPcmChunk(chunk(2), 'b')
+    live.pushLiveTranscriptionPcmChunk(chunk(3))
+    live.pushLiveTranscriptionPcmChunk(chunk(4), 'unknown')
+    live.signalLiveTranscriptionAudioEnd({ runId: 'a' })
+    live.signalLiveTranscriptionAudioEnd({ runId: 'unknown' })
+    expect(provider.heard).toEqual(['a hears 1', 'b hears 2', 'b hears 3', 'end a'])
+    provider.finish('a')
+    expect(await text('a')).toBe('a')
+    live.pushLiveTranscriptionPcmChunk(chunk(5), 'b')
+    expect(provider.heard.at(-1)).toBe('b hears 5')
+  })
+
+  it('loses a recording that was replaced before its end', async () => {
+    offer('soniox', true)
+    live.startLiveTranscriptionSession('soniox', { runId: 'a' })
+    live.startLiveTranscriptionSession('soniox', { runId: 'b' })
+    await expect(text('a')).rejects.toMatchObject({ code: 'live-session-not-found' })
+    live.cancelLiveTranscriptionSession()
+    await expect(text('b')).rejects.toThrow('Live transcription session was not started.')
+  })
+
+  it('cancels one recording and finishes the others', async () => {
+    const provider = offer('soniox', true)
+    live.startLiveTranscriptionSession('soniox', { runId: 'a' })
+    live.markLiveTranscriptionStopped('a')
+    live.startLiveTranscriptionSession('soniox', { runId: 'b' })
+    live.markLiveTranscriptionStopped('b')
+    provider.heard.length = 0
+    live.cancelLiveTranscriptionSession({ runId: 'unknown' })
+    live.cancelLiveTranscriptionSession({ runId: 'b' })
+    expect(provider.heard).toEqual(['cancel b'])
+    provider.finish('a')
+    expect(await text('a')).toBe('a')
+  })
+})
+
+describe('a provider with one run', () => {
+  it('is left alone when an older recording is cancelled or fed', () => {
+    const provider = offer('deepgram')
+    live.startLiveTranscriptionSession('deepgram', { runId: 'a' })
+    live.startLiveTranscriptionSession('deepgram', { runId: 'b' })
+    provider.heard.length = 0
+    live.pushLiveTranscriptionPcmChunk(chunk(1), 'a')
+    live.signalLiveTranscriptionAudioEnd({ runId: 'a' })
+    live.cancelLiveTranscriptionSession({ runId: 'a' })
+    expect(provider.heard).toEqual([])
+    live.cancelLiveTranscriptionSession({ runId: 'b' })
+    expect(provider.heard).toEqual(['cancel the spoken'])
+  })
+
+  it('hears the last audio after its text was asked for, on the device', async () => {
+    setProviderMode('local')
+    const provider = offer('local')
+    expect(() => live.startLiveTranscriptionSession('soniox')).toThrow('only in Vudedir Cloud mode')
+    live.startLiveTranscriptionSession('local', { runId: 'a' })
+    const result = text('a')
+    live.pushLiveTranscriptionPcmChunk(chunk(1), 'a')
+    live.signalLiveTranscriptionAudioEnd({ runId: 'a', provider: 'local' })
+    expect(provider.heard.slice(-2)).toEqual(['a hears 1', 'end a'])
+    provider.finish('a')
+    expect(await result).toBe('a')
+    live.pushLiveTranscriptionPcmChunk(chunk(2), 'a')
+    expect(provider.heard.at(-1)).toBe('end a')
+  })
+})
+
+describe('a recording goes to batch', () => {
+  beforeEach(() => vi.useFakeTimers())
+
+  it.each([
+    ['opens too late', 1, 3000, 'live-connect-timeout'],
+    ['has missed the start', 200_000, 1000, 'live-audio-incomplete'],
+  ])('when its socket %s', async (_name, bytes, opensAfter, code) => {
+    const provider = offer('soniox', true)
+    live.startLiveTranscriptionSession('soniox', { runId: 'a' })
+    live.pushLiveTranscriptionPcmChunk(chunk(bytes), 'a')
+    const outcome = expect(text('a')).rejects.toMatchObject({ code })
+    setTimeout(provider.open, opensAfter)
+    await vi.advanceTimersByTimeAsync(3000)
+    await outcome
+    expect(provider.heard.at(-1)).toBe('cancel a')
+    expect(logLiveTiming).toHaveBeenCalledWith('LIVE_CONNECT_GUARD_FAILED', {
+      ...{ runId: 'a', provider: 'soniox', reason: code, bytesBeforeOpen: bytes },
+    })
+  })
+
+  it('but not when its socket opens in time', async () => {
+    const provider = offer('soniox', true)
+    live.startLiveTranscriptionSession('soniox', { runId: 'a' })
+    live.pushLiveTranscriptionPcmChunk(chunk(192_000), 'a')
+    const result = text('a')
+    await vi.advanceTimersByTimeAsync(2000)
+    provider.open()
+    live.pushLiveTranscriptionPcmChunk(chunk(1), 'a')
+    await vi.advanceTimersByTimeAsync(5000)
+    provider.finish('a')
+    expect(await result).toBe('a')
+  })
+})

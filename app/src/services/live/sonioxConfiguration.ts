@@ -1,0 +1,42 @@
+/** What Soniox's live service is told when a socket opens. */
+import { distinctTerms } from './liveSessionUtils'
+
+export const SONIOX_MODEL = 'stt-rt-v6'
+/** Characters that the terms may take in the configuration. */
+export const SONIOX_CONTEXT_CHARACTER_BUDGET = 9500
+
+const TEMPORARY_KEY_PREFIX = 'temp'
+
+/**
+ * The subprotocols that carry the key. A browser refuses to open a socket for a name with other characters; such a key goes with
+ * the configuration alone.
+ */
+export const sonioxSubprotocols = (key: string): string[] =>
+  key.startsWith(TEMPORARY_KEY_PREFIX) && /^[\w.-]+$/.test(key) ? ['soniox-api-key', key] : []
+
+export const createSonioxConfiguration = (key: string, languageHints: string[], glossaryTerms: string[]) => ({
+  api_key: key,
+  model: SONIOX_MODEL,
+  audio_format: 'pcm_s16le',
+  sample_rate: 16_000,
+  num_channels: 1,
+  language_hints: languageHints,
+  enable_language_identification: true,
+  enable_endpoint_detection: true,
+  max_endpoint_delay_ms: 1000,
+  endpoint_latency_adjustment_level: 1,
+  ...(glossaryTerms.length > 0 && { context: { terms: glossaryTerms } }),
+})
+
+/** A term that no longer fits is left out, and a shorter one behind it may still fit. */
+export function normalizeSonioxGlossaryTerms(terms?: unknown): string[] {
+  const accepted: string[] = []
+  let length = JSON.stringify({ terms: [] }).length
+  for (const term of distinctTerms(terms, 80)) {
+    const added = JSON.stringify(term).length + (accepted.length > 0 ? 1 : 0)
+    if (length + added > SONIOX_CONTEXT_CHARACTER_BUDGET) continue
+    accepted.push(term)
+    length += added
+  }
+  return accepted
+}

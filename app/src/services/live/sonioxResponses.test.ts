@@ -1,0 +1,40 @@
+import { expect, it } from 'vitest'
+import { buildSonioxLiveMetadata, parseSonioxResponse } from './sonioxResponses'
+
+it('tells final words, guesses and the end of an utterance apart', () => {
+  const tokens = [
+    ...[
+      { text: 'How', is_final: true, language: 'en' },
+      { text: ' ', is_final: true, language: 'de' },
+    ],
+    ...[{ text: 'are' }, { text: '<end>', is_final: true, language: 'fr' }],
+  ]
+  expect(parseSonioxResponse({ tokens, final_audio_proc_ms: 800 })).toMatchObject({
+    ...{ finalText: 'How ', nonFinalText: 'are', endpointCount: 1, languageCode: 'en', finalAudioProcMs: 800 },
+    ...{ finished: false, errorType: null },
+  })
+})
+
+it('finds utterances, their times and uncertain words', () => {
+  const end = { text: '<end>' }
+  const tokens = [
+    ...[
+      end,
+      { text: 'First', start_ms: 0, end_ms: 400, confidence: 0.55 },
+      { text: '.', end_ms: 500, confidence: 0.1 },
+    ],
+    ...[end, end, { text: ' Second.', start_ms: 700, end_ms: 1200, confidence: 0.549 }, end, { text: 'Third' }],
+  ]
+  expect(buildSonioxLiveMetadata(tokens)).toEqual({
+    ...{ provider: 'soniox', turnCount: 3, utteranceBoundaryCount: 4, wordMetadataCount: 3, lowConfidenceWordCount: 1 },
+    segments: [
+      { index: 0, text: 'First.', startChar: 0, endChar: 6, audioStartSeconds: 0, audioEndSeconds: 0.5 },
+      { index: 1, text: 'Second.', startChar: 7, endChar: 14, audioStartSeconds: 0.7, audioEndSeconds: 1.2 },
+      { index: 2, text: 'Third', startChar: 15, endChar: 20, audioStartSeconds: null, audioEndSeconds: null },
+    ],
+    segmentBoundaries: [
+      { segmentIndex: 1, charOffset: 7, previousAudioEndSeconds: 0.5, audioStartSeconds: 0.7 },
+      { segmentIndex: 2, charOffset: 15, previousAudioEndSeconds: 1.2, audioStartSeconds: null },
+    ],
+  })
+})

@@ -1,0 +1,124 @@
+/** Reads what Soniox's live service sends. Its tokens bring their own spacing, so texts are joined with nothing between them. */
+import type { LiveMetadata, LiveSegment } from '../../shared/liveTranscription'
+
+/** Marks the end of an utterance. */
+const ENDPOINT_TOKEN = '<end>'
+const LOW_CONFIDENCE = 0.55
+
+export interface SonioxToken {
+  text?: string
+  is_final?: boolean
+  language?: string
+  start_ms?: number
+  end_ms?: number
+  confidence?: number
+}
+
+export interface SonioxMessage {
+  tokens?: SonioxToken[]
+  final_audio_proc_ms?: number
+  total_audio_proc_ms?: number
+  finished?: boolean
+  error_type?: string
+  /** The HTTP status that the error stands for; older answers bring nothing else. */
+  error_code?: number
+  error_message?: string
+  message?: string
+  request_id?: string
+}
+
+const isEndpoint = (token: SonioxToken) => token.text === ENDPOINT_TOKEN
+const visibleTokenText = (token: SonioxToken) =>
+  typeof token.text === 'string' && !isEndpoint(token) ? token.text : ''
+
+const visibleText = (tokens: SonioxToken[]) => tokens.map(visibleTokenText).join('')
+
+const textOrNull = (value: unknown) => (typeof value === 'string' ? value : null)
+const numberOrNull = (value: unknown) => (typeof value === 'number' && Number.isFinite(value) ? value : null)
+
+export function parseSonioxResponse(message: SonioxMessage = {}) {
+  const tokens = Array.isArray(message.tokens) ? message.tokens : []
+  const finalTokens = tokens.filter((token) => token.is_final === true)
+  const { error_type, error_code } = message
+  return {
+    finalTokens,
+    finalText: visibleText(finalTokens),
+    /** May still change, and is sent again as a whole. */
+    nonFinalText: visibleText(tokens.filter((token) => token.is_final !== true)),
+    endpointCount: tokens.filter(isEndpoint).length,
+    languageCode:
+      tokens.findLast((token) => visibleTokenText(token).trim() && typeof token.language === 'string')?.language ||
+      null,
+    finalAudioProcMs: numberOrNull(message.final_audio_proc_ms),
+    totalAudioProcMs: numberOrNull(message.total_audio_proc_ms),
+    finished: message.finished === true,
+    errorType: textOrNull(error_type) ?? (error_code ? String(error_code) : null),
+    errorMessage: textOrNull(message.error_message) ?? textOrNull(message.message),
+    requestId: textOrNull(message.request_id),
+  }
+}
+
+export type SonioxResponse = ReturnType<typeof parseSonioxResponse>
+
+/** The text of a run as far as it has come. */
+export function createSonioxTranscript() {
+  const finalTokens: SonioxToken[] = []
+  let nonFinalText = ''
+  let languageCode: string | null = null
+  return {
+    add(response: SonioxResponse) {
+      finalTokens.push(...response.finalTokens)
+      nonFinalText = response.nonFinalText
+      languageCode = response.languageCode ?? languageCode
+    },
+    text: () => (visibleText(finalTokens) + nonFinalText).trim(),
+    languageCode: () => languageCode,
+    finalTokens: () => finalTokens,
+  }
+}
+
+/** What the final tokens of a whole run tell beyond their text. */
+export function buildSonioxLiveMetadata(tokens: SonioxToken[] = []) {
+  const segments = segmentsOf(tokens)
+  const words = tokens.filter((token) => /[\p{L}\p{N}]/u.test(visibleTokenText(token)))
+  return {
+    provider: 'soniox',
+    turnCount: segments.length,
+    utteranceBoundaryCount: tokens.filter(isEndpoint).length,
+    wordMetadataCount: words.length,
+    lowConfidenceWordCount: words.filter(({ confidence }) => (numberOrNull(confidence) ?? 1) < LOW_CONFIDENCE).length,
+    segments,
+    segmentBoundaries: segments.slice(1).map((segment, index) => ({
+      segmentIndex: segment.index,
+      charOffset: segment.startChar,
+      previousAudioEndSeconds: segments[index]?.audioEndSeconds ?? null,
+      audioStartSeconds: segment.audioStartSeconds,
+    })),
+  } satisfies LiveMetadata
+}
+
+/** The texts between endpoints. Their offsets count as if one character stood between two of them. */
+function segmentsOf(tokens: SonioxToken[]): LiveSegment[] {
+  const groups: SonioxToken[][] = [[]]
+  for (const token of tokens) {
+    if (isEndpoint(token)) groups.push([])
+    else groups.at(-1)?.push(token)
+  }
+  const segments: LiveSegment[] = []
+  for (const group of groups) {
+    const text = visibleText(group).trim()
+    if (!text) continue
+    const startChar = (segments.at(-1)?.endChar ?? -1) + 1
+    segments.push({
+      index: segments.length,
+      text,
+      startChar,
+      endChar: startChar + text.length,
+      audioStartSeconds: seconds(group.find(({ start_ms }) => numberOrNull(start_ms) !== null)?.start_ms),
+      audioEndSeconds: seconds(group.findLast(({ end_ms }) => numberOrNull(end_ms) !== null)?.end_ms),
+    })
+  }
+  return segments
+}
+
+const seconds = (milliseconds: number | undefined) => (milliseconds === undefined ? null : milliseconds / 1000)

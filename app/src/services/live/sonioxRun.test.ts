@@ -1,0 +1,223 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import type { LiveSessionOptions } from '../../shared/liveTranscription'
+import {
+  cancelLiveTranscriptionUsage,
+  createSonioxStreamingToken,
+  recordLiveTranscriptionUsage,
+  startLiveTranscriptionUsage,
+} from '../supabaseCloud'
+import type { SonioxMessage } from './sonioxResponses'
+import { SonioxRun } from './sonioxRun'
+
+vi.mock('../supabaseCloud')
+const createToken = vi.mocked(createSonioxStreamingToken)
+const reserve = vi.mocked(startLiveTranscriptionUsage)
+const record = vi.mocked(recordLiveTranscriptionUsage)
+const cancel = vi.mocked(cancelLiveTranscriptionUsage)
+
+/** The socket of the newest run, and the other end of its line. */
+let socket: TestSocket
+class TestSocket {
+  readonly OPEN = 1
+  readyState = 0
+  readonly sent: unknown[] = []
+  onopen = () => {}
+  onclose = (_: { code: number }) => {}
+  onerror = () => {}
+  onmessage = (_: { data: string }) => {}
+
+  constructor(
+    readonly url: string,
+    readonly protocols: string[],
+  ) {
+    socket = this
+  }
+  send = (frame: unknown) => void this.sent.push(frame)
+  close = (code = 1005) => {
+    this.readyState = 3
+    this.onclose({ code })
+  }
+  open() {
+    this.readyState = 1
+    this.onopen()
+  }
+  say = (message: SonioxMessage) => this.onmessage({ data: JSON.stringify(message) })
+}
+
+const credentials = {
+  ...{ token: 'temp:key', websocketUrl: 'wss://speech.test/', liveSessionId: 'ledger-1', sonioxRegion: 'eu' },
+  ...{ sonioxApiOrigin: '', expiresAt: null, expiresInSeconds: 60, maxSessionDurationSeconds: 600 },
+}
+const final = (text: string) => ({ text, is_final: true, language: 'en' })
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  for (const method of ['log', 'warn'] as const) vi.spyOn(console, method).mockReturnValue()
+  createToken.mockResolvedValue(credentials)
+  for (const request of [reserve, record, cancel]) request.mockResolvedValue({})
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.resetAllMocks()
+})
+
+const createRun = (options: LiveSessionOptions = {}) => {
+  const WebSocketClass = TestSocket as unknown as typeof WebSocket
+  return new SonioxRun({ runId: 'one', languageHints: [], glossaryTerms: [], WebSocketClass, ...options })
+}
+
+async function openRun(options?: LiveSessionOptions) {
+  const run = createRun(options)
+  await vi.advanceTimersByTimeAsync(0)
+  socket.open()
+  return run
+}
+
+describe('the way to the service', () => {
+  it('begins with the configuration, then what was spoken before, then the end', async () => {
+    const run = createRun({ languageHints: ['de-DE', 'en'], glossaryTerms: ['Vudedir'] })
+    const [early, late] = [new Uint8Array(320), new Uint8Array(320)]
+    run.pushChunk(early)
+    await vi.advanceTimersByTimeAsync(0)
+    socket.open()
+    run.pushChunk(late)
+    run.signalAudioEnd()
+    run.pushChunk(new Uint8Array(2))
+    run.signalAudioEnd()
+
+    const [configuration, ...frames] = socket.sent
+    expect(JSON.parse(String(configuration))).toEqual({
+      api_key: 'temp:key',
+      model: 'stt-rt-v6',
+      audio_format: 'pcm_s16le',
+      sample_rate: 16_000,
+      num_channels: 1,
+      language_hints: ['de', 'en'],
+      enable_language_identification: true,
+      enable_endpoint_detection: true,
+      max_endpoint_delay_ms: 1000,
+      endpoint_latency_adjustment_level: 1,
+      context: { terms: ['Vudedir'] },
+    })
+    expect(frames).toEqual([early, late, ''])
+  })
+
+  it.each([
+    ['temp-key_1', ['soniox-api-key', 'temp-key_1']],
+    ['temp:key', []],
+    ['other', []],
+  ])('opens with the key %s', async (token, protocols) => {
+    createToken.mockResolvedValue({ ...credentials, token })
+    await openRun()
+    expect(socket.protocols).toEqual(protocols)
+  })
+})
+
+it('keeps final words and replaces guesses until the text is finished', async () => {
+  const listeners = { onTranscriptActivity: vi.fn(), onProviderSpeechState: vi.fn(), onTurnFinalized: vi.fn() }
+  const run = await openRun(listeners)
+  socket.say({ tokens: [final('Hello'), { text: ' word' }], final_audio_proc_ms: 300 })
+  socket.onmessage({ data: 'no JSON' })
+  expect(run.isSettled).toBe(false)
+  socket.say({ tokens: [final(' world'), final('!'), final('<end>')], final_audio_proc_ms: 750, finished: true })
+  expect(await run.awaitResult()).toMatchObject({
+    text: 'Hello world!',
+    languageCode: 'en',
+    metrics: { resolveSource: 'finished', finalAudioProcMs: 750, sonioxRegion: 'eu', liveSessionId: 'ledger-1' },
+  })
+  expect(listeners.onTranscriptActivity.mock.calls.map(([{ isFinal }]) => isFinal)).toEqual([false, true])
+  expect(listeners.onProviderSpeechState.mock.calls.map(([{ active }]) => active)).toEqual([true, false])
+  expect(listeners.onTurnFinalized).toHaveBeenCalledTimes(1)
+})
+
+describe('a run that ends', () => {
+  const speaks = () => socket.say({ tokens: [{ text: 'Hello' }] })
+  const ends = (run: SonioxRun) => run.signalAudioEnd()
+  const isCancelled = (run: SonioxRun) => run.cancel()
+  const closes = () => socket.close(1011)
+  const after = (seconds: number) => () => vi.advanceTimersByTimeAsync(seconds * 1000)
+
+  const cases: [name: string, steps: ((run: SonioxRun) => unknown)[], end: Record<string, unknown>][] = [
+    ['with its socket, after the audio', [speaks, ends, closes], { resolveSource: 'socket_closed_after_audio_end' }],
+    ['with its socket, without a text', [ends, closes], { code: 'soniox-live-socket-closed', closeCode: 1011 }],
+    ['with its socket, during the audio', [speaks, closes], { code: 'soniox-live-socket-closed', closeCode: 1011 }],
+    ['late, with a guess', [speaks, ends, after(12)], { resolveSource: 'timeout_with_text' }],
+    ['late, without a text', [ends, after(12)], { code: 'soniox-live-result-timeout' }],
+    ['after ten minutes', [speaks, after(600)], { code: 'soniox-live-session-timeout' }],
+    ['by the user', [speaks, ends, isCancelled], { code: 'soniox-live-cancelled', source: 'soniox-client-cancel' }],
+    ['by a broken line', [() => socket.onerror()], { code: 'soniox-live-socket-error', source: 'soniox-client-error' }],
+    [
+      'by the service',
+      [() => socket.say({ error_type: 'quota', message: 'Too much', request_id: 'r1', tokens: [final('x')] })],
+      { code: 'soniox-quota', message: 'Too much', requestId: 'r1' },
+    ],
+    ['by an older service', [() => socket.say({ error_code: 503 })], { code: 'soniox-503' }],
+  ]
+  it.each(cases)('%s settles its usage once', async (_name, steps, { source, ...end }) => {
+    const run = await openRun()
+    const outcome = run.awaitResult().then(
+      ({ metrics }) => ({ ...metrics }),
+      (error) => ({ ...error, message: error.message }),
+    )
+    for (const step of [...steps, speaks, closes, isCancelled]) await step(run)
+    expect(await outcome).toMatchObject(end)
+
+    expect([record.mock.calls.length, cancel.mock.calls.length]).toEqual(end.resolveSource ? [1, 0] : [0, 1])
+    if (source) expect(cancel).toHaveBeenCalledWith({ liveSessionId: 'ledger-1', source })
+    expect(vi.getTimerCount()).toBe(0)
+  })
+
+  it('because nothing could be reserved is cancelled', async () => {
+    reserve.mockRejectedValue(new Error('No minutes left'))
+    await expect((await openRun()).awaitResult()).rejects.toMatchObject({
+      code: 'soniox-live-usage-reservation-failed',
+    })
+    expect(cancel).toHaveBeenCalledWith({
+      liveSessionId: 'ledger-1',
+      source: 'soniox-client-cancel',
+    })
+  })
+
+  it.each([
+    ['was cancelled', (run: SonioxRun) => run.cancel(), 'soniox-live-cancelled'],
+    ['has given up', () => vi.advanceTimersByTimeAsync(600_000), 'soniox-live-session-timeout'],
+  ])('gives its ledger entry back when the key arrives after it %s', async (_name, end, code) => {
+    let deliver = (_: typeof credentials) => {}
+    createToken.mockReturnValue(
+      new Promise((resolve) => {
+        deliver = resolve
+      }),
+    )
+    const run = createRun()
+    const outcome = expect(run.awaitResult()).rejects.toMatchObject({ code })
+    await end(run)
+    deliver(credentials)
+    await outcome
+    await vi.advanceTimersByTimeAsync(0)
+    expect(cancel).toHaveBeenCalledTimes(1)
+    expect(reserve).not.toHaveBeenCalled()
+  })
+})
+
+it('sums up what was sent, and survives a listener that fails', async () => {
+  const summaries: unknown[] = []
+  const onTimingEvent = vi.fn((name: string, payload: object) => {
+    if (name === 'SONIOX_SESSION_SUMMARY') summaries.push(payload)
+    throw new Error('A fault of the listener')
+  })
+  const run = createRun({ onTimingEvent })
+  run.pushChunk(new Int16Array(16_000).fill(1000))
+  await vi.advanceTimersByTimeAsync(0)
+  socket.open()
+  run.pushChunk(new Int16Array(16_000))
+  run.signalAudioEnd()
+  socket.say({ tokens: [final('Hello')], finished: true })
+  expect((await run.awaitResult()).text).toBe('Hello')
+  expect(summaries).toMatchObject([
+    {
+      ...{ runId: 'one', status: 'success', errorCode: null, region: 'eu', socketOpened: true, words: 1 },
+      ...{ chunksPushed: 2, chunksSent: 2, audioSecondsSent: 2, bytesDropped: 0, endFrameSent: true },
+      ...{ peakSample: 1000, rmsSample: 707, messagesReceived: 1, finalTokenCount: 1 },
+    },
+  ])
+})

@@ -1,0 +1,204 @@
+// The application's own clients of live speech and the managed cloud, over real sockets.
+import { readFileSync } from 'node:fs'
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import { openTestDevice, startTestBackend, type TestBackend } from '../app/src/services/testBackend'
+import { installSpeechModel } from './recogniser/speechModel'
+
+const EMAIL = 'ada@example.com'
+const sentence = '/usr/share/pocketsphinx/test/data/librivox/sense_and_sensibility_01_austen_64kb-0930.wav'
+const pcm = readFileSync(sentence).subarray(44)
+
+// The recogniser has to be loaded, and other tests run at the same time.
+vi.setConfig({ testTimeout: 30_000 })
+const patiently = { timeout: 10_000 }
+
+let servers: TestBackend
+let device: ReturnType<typeof openTestDevice>
+
+beforeAll(async () => {
+  await installSpeechModel()
+  servers = await startTestBackend()
+}, 60_000)
+afterAll(() => servers.stop())
+
+beforeEach(async () => {
+  for (const method of ['log', 'info', 'warn'] as const) vi.spyOn(console, method).mockReturnValue()
+  device = openTestDevice(servers)
+  vi.spyOn(globalThis, 'fetch')
+  for (const region of ['US', 'EU']) vi.stubEnv(`VITE_${region}_CLOUD_RUN_URL`, servers.addresses.cloud)
+  await servers.backend.database.query('delete from live_sessions')
+  const { sendEmailOtp, verifyEmailOtp } = await openWindow()
+  await sendEmailOtp(EMAIL)
+  await verifyEmailOtp({ email: EMAIL, token: servers.codeFor(EMAIL) })
+})
+afterEach(async () => {
+  servers.steering.forget()
+  vi.restoreAllMocks()
+  vi.unstubAllGlobals()
+  vi.unstubAllEnvs()
+})
+
+/** The services as a newly opened main window has them. */
+async function openWindow() {
+  vi.resetModules()
+  const { ownSavedSession } = await import('../app/src/services/savedSession')
+  ownSavedSession()
+  const supabase = await import('../app/src/services/supabase')
+  const live = await import('../app/src/services/live/liveTranscriptionClient')
+  const cloud = await import('../app/src/services/supabaseCloud')
+  return { ...supabase, ...live, ...cloud }
+}
+type Window = Awaited<ReturnType<typeof openWindow>>
+
+/** What a person dictates between start and stop, in pieces as the microphone gives them. */
+function speak(window: Window, runId: string, audio: Buffer = pcm) {
+  for (let at = 0; at < audio.length; at += 2732) {
+    window.pushLiveTranscriptionPcmChunk(Uint8Array.from(audio.subarray(at, at + 2732)), runId)
+  }
+}
+
+function stop(window: Window, runId: string) {
+  window.markLiveTranscriptionStopped(runId)
+  window.signalLiveTranscriptionAudioEnd({ runId, stopTapAt: Date.now() })
+  return window.awaitLiveTranscriptionResult({ runId })
+}
+
+async function ledger() {
+  await device.settle()
+  const { rows } = await servers.backend.database.query<{ outcome: string; reserved: boolean; details: object }>(
+    'select outcome, reserved_at is not null as reserved, details from live_sessions order by settled_at',
+  )
+  const settling = vi.mocked(fetch).mock.calls.filter(([url]) => /live-session\/(finish|cancel)$/.test(String(url)))
+  return { rows, requests: settling.length }
+}
+
+describe('a dictation', () => {
+  it('becomes text while it is spoken, and counts once', async () => {
+    const window = await openWindow()
+    const onTimingEvent = vi.fn()
+    window.startLiveTranscriptionSession('soniox', { runId: 'one', startTapAt: Date.now(), onTimingEvent })
+    speak(window, 'one')
+    expect(await stop(window, 'one')).toMatchObject({
+      text: 'He might even have been made amiable himself.',
+      languageCode: 'en',
+      metrics: { resolveSource: 'finished' },
+      liveMetadata: { provider: 'soniox', turnCount: 1, wordMetadataCount: 8 },
+    })
+    expect(await ledger()).toMatchObject({
+      rows: [{ outcome: 'finished', reserved: true, details: { provider: 'soniox', wordCount: 8 } }],
+      requests: 1,
+    })
+    expect(onTimingEvent.mock.calls.map(([name]) => name)).toContain('SONIOX_SESSION_SUMMARY')
+  })
+
+  it('finishes while the next one is spoken', async () => {
+    const window = await openWindow()
+    servers.steering.tell({ path: '/speech', times: 1, socket: { hears: 'The first.' } })
+    window.startLiveTranscriptionSession('soniox', { runId: 'one' })
+    speak(window, 'one')
+    await vi.waitFor(async () => expect((await ledger()).rows).toMatchObject([{ reserved: true }]), patiently)
+    window.markLiveTranscriptionStopped('one')
+    servers.steering.tell({ path: '/speech', times: 1, socket: { hears: 'The second.' } })
+    window.startLiveTranscriptionSession('soniox', { runId: 'two' })
+    speak(window, 'two')
+    const [first, second] = await Promise.all([stop(window, 'one'), stop(window, 'two')])
+    expect([first.text, second.text]).toEqual(['The first.', 'The second.'])
+    expect(await ledger()).toMatchObject({ rows: [{ outcome: 'finished' }, { outcome: 'finished' }], requests: 2 })
+  })
+
+  it('goes on after a refused token', async () => {
+    const window = await openWindow()
+    servers.steering.tell({ path: '/cloud/soniox', times: 1, answer: { status: 401, body: { code: 'unauthorized' } } })
+    servers.steering.tell({ path: '/speech', socket: { hears: 'Hello.' } })
+    const before = device.kept.session?.refresh_token
+    window.startLiveTranscriptionSession('soniox', { runId: 'one' })
+    speak(window, 'one')
+    expect((await stop(window, 'one')).text).toBe('Hello.')
+    expect(device.kept.session?.refresh_token).not.toBe(before)
+    expect(await ledger()).toMatchObject({ rows: [{ outcome: 'finished' }], requests: 1 })
+  })
+
+  it('that was cancelled before its socket opened leaves no trace', async () => {
+    const window = await openWindow()
+    servers.steering.tell({ path: '/speech', delay: 200 })
+    window.startLiveTranscriptionSession('soniox', { runId: 'one' })
+    speak(window, 'one')
+    const result = window.awaitLiveTranscriptionResult({ runId: 'one' })
+    await vi.waitFor(async () => expect((await ledger()).rows).toHaveLength(1), patiently)
+    window.cancelLiveTranscriptionSession({ runId: 'one' })
+    await expect(result).rejects.toMatchObject({ code: 'soniox-live-cancelled' })
+    expect(await ledger()).toMatchObject({ rows: [{ outcome: 'cancelled', reserved: false }], requests: 1 })
+  })
+
+  it('fails when the connection is lost', async () => {
+    const window = await openWindow()
+    servers.steering.tell({ path: '/speech', socket: { isSilent: true, closesAfter: 100 } })
+    window.startLiveTranscriptionSession('soniox', { runId: 'one' })
+    speak(window, 'one')
+    await expect(window.awaitLiveTranscriptionResult({ runId: 'one' })).rejects.toMatchObject({
+      code: 'soniox-live-socket-closed',
+      closeCode: 1011,
+    })
+    expect(await ledger()).toMatchObject({
+      rows: [{ outcome: 'cancelled', reserved: true, details: { source: 'soniox-client-error' } }],
+      requests: 1,
+    })
+  })
+
+  it('is told why the speech service refuses', async () => {
+    const window = await openWindow()
+    servers.steering.tell({
+      path: '/speech',
+      socket: { fails: { error_code: 429, error_message: 'Too many requests' } },
+    })
+    window.startLiveTranscriptionSession('soniox', { runId: 'one' })
+    await expect(window.awaitLiveTranscriptionResult({ runId: 'one' })).rejects.toMatchObject({
+      code: 'soniox-429',
+      message: 'Too many requests',
+    })
+    expect(await ledger()).toMatchObject({ rows: [{ outcome: 'cancelled' }], requests: 1 })
+  })
+
+  it('counts after a restart when the ledger was out of reach', async () => {
+    const window = await openWindow()
+    servers.steering.tell({ path: '/speech', socket: { hears: 'Hello.' } })
+    const reach = servers.steering.tell({ path: '/cloud/usage/live-session/finish', refuse: true })
+    window.startLiveTranscriptionSession('soniox', { runId: 'one' })
+    speak(window, 'one')
+    expect((await stop(window, 'one')).text).toBe('Hello.')
+    expect((await ledger()).rows).toMatchObject([{ outcome: null, reserved: true }])
+
+    reach()
+    const restarted = await openWindow()
+    const passes = await Promise.all([restarted.flushPendingLiveUsageEvents(), restarted.flushPendingLiveUsageEvents()])
+    expect(passes[0]).toMatchObject([{ ok: true }])
+    expect(await restarted.flushPendingLiveUsageEvents()).toEqual([])
+    expect(await ledger()).toMatchObject({ rows: [{ outcome: 'finished' }], requests: 2 })
+  })
+})
+
+it('a recording goes to batch when its socket opens too late', async () => {
+  const window = await openWindow()
+  servers.steering.tell({ path: '/speech', delay: 2700 })
+  window.startLiveTranscriptionSession('soniox', { runId: 'one' })
+  speak(window, 'one')
+  await expect(stop(window, 'one')).rejects.toMatchObject({ code: 'live-connect-timeout' })
+  const settled = { rows: [{ outcome: 'cancelled', reserved: false }], requests: 1 }
+  await vi.waitFor(async () => expect(await ledger()).toMatchObject(settled), patiently)
+})
+
+describe('the managed cloud', () => {
+  it('transcribes a recording that was saved', async () => {
+    const { transcribeWithSupabase } = await openWindow()
+    const { text } = await transcribeWithSupabase(new Blob([readFileSync(sentence)]))
+    expect(text).toBe('He might even have been made amiable himself.')
+  })
+
+  it('is not waited for when a cleanup takes too long', async () => {
+    const { cleanupTranscriptWithSupabase } = await openWindow()
+    expect(await cleanupTranscriptWithSupabase('so hello')).toMatchObject({ text: 'so hello' })
+    servers.steering.tell({ path: '/cloud/process-text', delay: 500 })
+    const cleanup = cleanupTranscriptWithSupabase('so hello', { timeoutMs: 50 })
+    await expect(cleanup).rejects.toMatchObject({ name: 'TimeoutError' })
+  })
+})
