@@ -1,6 +1,7 @@
 import { setupAppStateHandlers } from './ipc/appStateHandlers'
 import { setupAudioHandlers } from './ipc/audioHandlers'
 import { setupClipboardHandlers } from './ipc/clipboardHandlers'
+import { setupHistoryHandlers } from './ipc/historyHandlers'
 import { setupNotificationHandlers } from './ipc/notificationHandlers'
 import { setupSecureStoreHandlers } from './ipc/secureStoreHandlers'
 import { setupSettingsHandlers } from './ipc/settingsHandlers'
@@ -12,6 +13,7 @@ export function setupIpcHandlers(): void {
   setupAppStateHandlers()
   setupClipboardHandlers()
   setupWindowHandlers()
+  setupHistoryHandlers()
   setupSettingsHandlers()
   setupSystemHandlers()
   setupSecureStoreHandlers()

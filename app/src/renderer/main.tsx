@@ -1,6 +1,7 @@
 /** The main window's page, from its first line. */
 import { createRoot } from 'react-dom/client'
 import { setupApiKeys } from '../services/settings/apiSettings'
+import { setupTranscriptionHistory } from '../services/settings/historySettings'
 import { setupStorageNamespace } from '../services/settings/storageNamespace'
 import { initialiseSettingsSync } from '../services/settingsSync'
 import './GlobalStyles.css'
@@ -13,6 +14,7 @@ import { isStallMonitorEnabled } from './runtime/stallMonitor'
 setupStorageNamespace()
 initialiseSettingsSync()
 setupApiKeys()
+setupTranscriptionHistory()
 setupAuthController()
 setupUiTranslations()
 

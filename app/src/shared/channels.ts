@@ -293,7 +293,8 @@ export const messages = {
 export const syncRequests = {
   'local-mode:get-startup-active': from<() => boolean>(),
   'public-runtime-config:get': from<() => Partial<PublicRuntimeConfig>>(),
-  'get-transcription-history-sync': from<(accountId: string) => HistoryEntry[]>('main', 'microphone'),
+  /** Null: the history cannot be read at the moment. */
+  'get-transcription-history-sync': from<(accountId: string) => HistoryEntry[] | null>('main', 'microphone'),
 }
 
 /** What the main process sends to a page: each message with its arguments. */

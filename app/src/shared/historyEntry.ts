@@ -6,8 +6,8 @@ export interface AskTurn {
   answer: string
   /** Absent when the turn had no selected text. */
   selection?: string
-  /** Milliseconds since the epoch, like every time in a history entry. */
-  at: number
+  /** Milliseconds since the epoch, like every time in a history entry. Absent when the turn was read from an entry's text. */
+  at?: number
   /** How Ask in Local mode answered the request. */
   route?: Record<string, unknown>
   /** Which selection of the Local session the turn used. */
@@ -62,3 +62,13 @@ export interface HistoryEntry {
   /** Creation time on the other device, kept when the timestamp had to move. */
   syncCreatedAt?: number
 }
+
+export const HISTORY_PROCESSED_ON_DEVICE = 'device'
+
+/** Whether the entry was made on this device and must never leave it. */
+export const isOnDeviceHistoryEntry = ({ processedOn, serviceMode, file }: Partial<HistoryEntry>): boolean =>
+  processedOn === HISTORY_PROCESSED_ON_DEVICE || serviceMode === 'local' || file?.provider === 'local'
+
+/** The name of an entry on all devices of its account. */
+export const historySyncId = ({ syncId, timestamp }: Pick<HistoryEntry, 'syncId' | 'timestamp'>): string =>
+  syncId || `desktop-${timestamp}`

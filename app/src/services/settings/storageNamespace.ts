@@ -18,7 +18,7 @@ const legacyKeysLookedUp = new Set<string>()
 
 const hasWindow = () => typeof window !== 'undefined'
 const readDeviceKey = () => window.localStorage.getItem(DEVICE_KEY) || SIGNED_OUT
-const inNamespace = (namespace: string, key: string) => `${namespace}::${key}`
+export const inNamespace = (namespace: string, key: string) => `${namespace}::${key}`
 
 /** Each page calls this once, before it reads a setting: from then on it hears when the account changes. */
 export function setupStorageNamespace(): void {

@@ -1,0 +1,159 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import os from 'node:os'
+import path from 'node:path'
+import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import type { HistoryEntry } from '../shared/historyEntry'
+import * as history from './historyStore'
+import { createJsonStore, type JsonStore } from './utils/jsonStore'
+
+let folder: string
+let store: JsonStore
+/** The system's key; nothing while the user refuses the keychain's prompt. */
+let key: string | undefined
+
+const encryption = {
+  isEncryptionAvailable: () => key !== undefined,
+  encryptString: (text: string) => Buffer.from(`${key}${text}`),
+  decryptString: (data: Buffer) => {
+    const text = data.toString()
+    if (key === undefined || !text.startsWith(key)) throw new Error('Error while decrypting')
+    return text.slice(key.length)
+  },
+}
+
+beforeEach(() => {
+  folder = mkdtempSync(path.join(os.tmpdir(), 'history-'))
+  store = createJsonStore(() => path.join(folder, 'settings.json'))
+  key = 'k1:'
+})
+afterEach(() => rmSync(folder, { recursive: true }))
+
+const entry = (timestamp: number, text = `text ${timestamp}`): HistoryEntry => ({ timestamp, text })
+const read = (accountId: unknown) => history.readHistory(store, encryption, accountId)
+const write = (accountId: unknown, ...list: HistoryEntry[]) => history.writeHistory(store, encryption, accountId, list)
+const encrypted = (...list: HistoryEntry[]) => encryption.encryptString(JSON.stringify(list)).toString('base64')
+
+it("keeps each account's history apart and out of plain sight", () => {
+  write('user-a', entry(1, 'secret'))
+  write('user-b', entry(2))
+  expect(['user-a', 'user-b', 'user-c', 'anon'].map(read)).toEqual([[entry(1, 'secret')], [entry(2)], [], []])
+  expect(JSON.stringify(store.readAll())).not.toContain('secret')
+})
+
+it.each([
+  ['user-a.evil', 'user-a_evil'],
+  [' user-a ', 'user-a'],
+  ['  ', 'anon'],
+  [undefined, 'anon'],
+  ['__proto__', '__proto__'],
+  ['ü'.repeat(200), '_'.repeat(128)],
+])('stores the history of %j as %s', (accountId, id) => {
+  write(accountId, entry(1))
+  expect(Object.keys(store.get('transcriptionHistoryByAccount', {}))).toEqual([id])
+  expect(read(accountId)).toEqual([entry(1)])
+})
+
+describe('a history that cannot be decrypted', () => {
+  beforeEach(() => {
+    write('user-a', entry(1), entry(2, 'old'))
+    key = 'k2:'
+  })
+
+  it('survives the writes that follow and comes back with its key', () => {
+    expect(read('user-a')).toEqual([])
+    write('user-a', entry(3))
+    write('user-a', entry(3), entry(4))
+    expect(read('user-a')).toEqual([entry(3), entry(4)])
+    key = 'k3:'
+    write('user-a', entry(2, 'new'))
+    key = 'k1:'
+    expect(read('user-a')).toEqual([entry(1), entry(2, 'old')])
+    key = 'k2:'
+    expect(read('user-a')).toEqual([entry(3), entry(4)])
+  })
+
+  it('gives way to newer versions of its entries', () => {
+    write('user-a', entry(2, 'new'))
+    const stored = store.readAll()
+    key = 'k1:'
+    // The same key for both, as after a restored keychain.
+    store.set('transcriptionHistoryByAccount.user-a', encrypted(entry(2, 'new')))
+    expect(read('user-a')).toEqual([entry(1), entry(2, 'new')])
+    expect(store.has('transcriptionHistoryByAccount.user-a:unreadable')).toBe(false)
+    expect(read('user-a')).toEqual([entry(1), entry(2, 'new')])
+    expect(history.otherAccountsHistory(stored, 'user-a')).toEqual({})
+  })
+
+  it('goes when the account is cleared', () => {
+    write('user-a', entry(3))
+    expect(history.clearHistory(store, encryption, 'user-a')).toBe(true)
+    key = 'k1:'
+    expect(read('user-a')).toEqual([])
+    key = undefined
+    expect(history.clearHistory(store, encryption, 'user-a')).toBe(false)
+    expect(store.get('transcriptionHistoryByAccount')).toEqual({})
+  })
+})
+
+it('is locked, not empty, while the system decrypts nothing', () => {
+  write('user-a', entry(1))
+  const isLocked = (accountId: string) => history.isHistoryLocked(store, encryption, accountId)
+  expect(isLocked('user-a')).toBe(false)
+  key = undefined
+  expect([isLocked('user-a'), isLocked('user-b')]).toEqual([true, false])
+  expect([read('user-a'), write('user-a', entry(2))]).toEqual([[], false])
+  store.set('transcriptionHistory', [entry(3)])
+  expect([isLocked('user-b'), isLocked('anon')]).toEqual([true, false])
+  key = 'k1:'
+  expect(read('user-a')).toEqual([entry(1)])
+})
+
+describe('the history that all accounts shared', () => {
+  const legacy = [entry(1), entry(2)]
+  const keep = (value: unknown, meta?: object) => {
+    store.set('transcriptionHistory', value)
+    if (meta) store.set('transcriptionHistoryMeta', meta)
+  }
+
+  it.each<[form: string, keepIt: () => void]>([
+    ['a list', () => keep(legacy)],
+    ['a record', () => keep({ history: legacy })],
+    ['an encrypted list', () => keep(encrypted(...legacy), { encrypted: true, version: 1 })],
+  ])('goes, as %s, to the first account that signs in', (_form, keepIt) => {
+    keepIt()
+    write('user-own', entry(9))
+    expect([read('anon'), read('user-own')]).toEqual([[], [entry(9)]])
+    expect([read('user-a'), read('user-b'), read('user-a')]).toEqual([legacy, [], legacy])
+    expect(history.allAccountsHistory(store.readAll())).toEqual({
+      transcriptionHistoryByAccount: { 'user-own': expect.any(String), 'user-a': expect.any(String) },
+    })
+  })
+
+  it.each<[why: string, keyThen: string | undefined]>([
+    ['the system has no key', undefined],
+    ['the key is another', 'k2:'],
+  ])('waits while %s', (_why, keyThen) => {
+    keep(encrypted(...legacy), { encrypted: true, version: 1 })
+    key = keyThen
+    expect(read('user-a')).toEqual([])
+    key = 'k1:'
+    expect(read('user-a')).toEqual(legacy)
+  })
+})
+
+it('keeps histories out of backups, and in place when the settings are cleared or replaced', () => {
+  const histories = {
+    transcriptionHistory: 'old',
+    transcriptionHistoryMeta: { encrypted: true },
+    transcriptionHistoryByAccount: { 'user-a': 'A', 'user-a:unreadable': 'A1', 'user-b': 'B' },
+  }
+  const content = { hotkey: 'Alt+Space', ...histories }
+  expect(history.withoutHistoryKeys(content)).toEqual({ hotkey: 'Alt+Space' })
+  expect(history.otherAccountsHistory(content, 'user-a')).toEqual({ transcriptionHistoryByAccount: { 'user-b': 'B' } })
+  expect(history.allAccountsHistory(content)).toEqual(histories)
+  expect([history.withoutHistoryKeys(), history.otherAccountsHistory({}, 'a'), history.allAccountsHistory()]).toEqual([
+    {},
+    {},
+    {},
+  ])
+})

@@ -1,0 +1,143 @@
+/**
+ * Each account's history in the main settings, encrypted with the operating system's key. A value that cannot be decrypted is
+ * never thrown away: the key may come back, after a refused password prompt or a restored keychain.
+ */
+import type { SafeStorage } from 'electron'
+import type { HistoryEntry } from '../shared/historyEntry'
+import type { JsonStore } from './utils/jsonStore'
+
+type Encryption = Pick<SafeStorage, 'isEncryptionAvailable' | 'encryptString' | 'decryptString'>
+type StoreContent = Record<string, unknown>
+
+export const SIGNED_OUT_ACCOUNT_ID = 'anon'
+
+const BY_ACCOUNT = 'transcriptionHistoryByAccount'
+/** The history that all accounts shared in earlier versions. */
+const LEGACY = 'transcriptionHistory'
+const LEGACY_META = 'transcriptionHistoryMeta'
+export const HISTORY_STORE_KEYS = [BY_ACCOUNT, LEGACY, LEGACY_META] as const
+
+/** Without a dot, an id cannot name another place of the store. */
+export function sanitizeAccountId(accountId: unknown): string {
+  if (typeof accountId !== 'string') return SIGNED_OUT_ACCOUNT_ID
+  const id = accountId.trim().replace(/[^A-Za-z0-9_-]/g, '_')
+  return id.slice(0, 128) || SIGNED_OUT_ACCOUNT_ID
+}
+
+const accountKey = (accountId: unknown) => `${BY_ACCOUNT}.${sanitizeAccountId(accountId)}`
+/** Histories that could not be decrypted when a new one was written, one a line. No account id holds a colon. */
+const unreadableKey = (accountId: unknown) => `${accountKey(accountId)}:unreadable`
+
+export function readHistory(store: JsonStore, encryption: Encryption, accountId: unknown): HistoryEntry[] {
+  const key = accountKey(accountId)
+  const history = store.has(key)
+    ? decrypt(encryption, store.get(key))
+    : claimLegacyHistory(store, encryption, accountId)
+  return mergeUnreadable(store, encryption, accountId, history ?? [])
+}
+
+/**
+ * Whether a history waits for the account while the system decrypts nothing, as after a refused password prompt. It is unknown
+ * then, not empty.
+ */
+export const isHistoryLocked = (store: JsonStore, encryption: Encryption, accountId: unknown): boolean =>
+  !encryption.isEncryptionAvailable() && (store.has(accountKey(accountId)) || canClaimLegacyHistory(store, accountId))
+
+/** Answers whether the list is stored. */
+export function writeHistory(store: JsonStore, encryption: Encryption, accountId: unknown, list: unknown): boolean {
+  if (!encryption.isEncryptionAvailable()) return false
+  try {
+    const key = accountKey(accountId)
+    const text = encryption.encryptString(JSON.stringify(Array.isArray(list) ? list : [])).toString('base64')
+    const replaced = store.get(key, '')
+    if (replaced && !decrypt(encryption, replaced)) {
+      store.set(unreadableKey(accountId), [...unreadableHistories(store, accountId), replaced].join('\n'))
+    }
+    store.set(key, text)
+    return true
+  } catch (error) {
+    console.error('historyStore: Failed to store a history', error)
+    return false
+  }
+}
+
+/** Leaves nothing of the account's history, also where no empty one can be stored. */
+export function clearHistory(store: JsonStore, encryption: Encryption, accountId: unknown): boolean {
+  store.delete(unreadableKey(accountId))
+  store.delete(accountKey(accountId))
+  return writeHistory(store, encryption, accountId, [])
+}
+
+/** For backups: the histories of all accounts on this computer have no place in the backup of one. */
+export function withoutHistoryKeys(content?: StoreContent): StoreContent {
+  const { [BY_ACCOUNT]: _byAccount, [LEGACY]: _legacy, [LEGACY_META]: _meta, ...rest } = content ?? {}
+  return rest
+}
+
+/** What stays when one account's data is cleared. */
+export function otherAccountsHistory(content: StoreContent | undefined, accountId: unknown): StoreContent {
+  const own = [accountKey(accountId), unreadableKey(accountId)]
+  const others = Object.entries(content?.[BY_ACCOUNT] ?? {}).filter(([id]) => !own.includes(`${BY_ACCOUNT}.${id}`))
+  return others.length ? { [BY_ACCOUNT]: Object.fromEntries(others) } : {}
+}
+
+/** What stays when a backup replaces the store. */
+export const allAccountsHistory = (content: StoreContent = {}): StoreContent =>
+  Object.fromEntries(HISTORY_STORE_KEYS.filter((key) => key in content).map((key) => [key, content[key]]))
+
+/** Nothing when the text cannot be decrypted, or holds no list. */
+function decrypt(encryption: Encryption, text: unknown): HistoryEntry[] | undefined {
+  if (typeof text !== 'string' || !encryption.isEncryptionAvailable()) return undefined
+  try {
+    const list: unknown = JSON.parse(encryption.decryptString(Buffer.from(text, 'base64')))
+    return Array.isArray(list) ? list : undefined
+  } catch {
+    return undefined
+  }
+}
+
+const unreadableHistories = (store: JsonStore, accountId: unknown): string[] =>
+  store.get(unreadableKey(accountId), '').split('\n').filter(Boolean)
+
+/** Brings back what was set aside and can be decrypted again. The account's own list is newer. */
+function mergeUnreadable(
+  store: JsonStore,
+  encryption: Encryption,
+  accountId: unknown,
+  history: HistoryEntry[],
+): HistoryEntry[] {
+  const readable = new Map<string, HistoryEntry[]>()
+  for (const text of unreadableHistories(store, accountId)) {
+    const list = decrypt(encryption, text)
+    if (list) readable.set(text, list)
+  }
+  if (!readable.size) return history
+
+  const known = new Set(history.map(({ timestamp }) => timestamp))
+  const missing = [...readable.values()].flat().filter(({ timestamp }) => !known.has(timestamp))
+  const merged = [...missing, ...history]
+  if (writeHistory(store, encryption, accountId, merged)) {
+    const rest = unreadableHistories(store, accountId).filter((text) => !readable.has(text))
+    if (rest.length) store.set(unreadableKey(accountId), rest.join('\n'))
+    else store.delete(unreadableKey(accountId))
+  }
+  return merged
+}
+
+const canClaimLegacyHistory = (store: JsonStore, accountId: unknown) =>
+  store.has(LEGACY) && sanitizeAccountId(accountId) !== SIGNED_OUT_ACCOUNT_ID
+
+/** The shared history of earlier versions goes to the first account that reads its own, and to no other. */
+function claimLegacyHistory(store: JsonStore, encryption: Encryption, accountId: unknown): HistoryEntry[] | undefined {
+  if (!canClaimLegacyHistory(store, accountId)) return undefined
+  const legacy = readLegacyHistory(store, encryption)
+  if (!legacy || (legacy.length && !writeHistory(store, encryption, accountId, legacy))) return undefined
+  store.delete(LEGACY)
+  store.delete(LEGACY_META)
+  return legacy
+}
+
+function readLegacyHistory(store: JsonStore, encryption: Encryption): HistoryEntry[] | undefined {
+  for (const list of [store.get(LEGACY), store.get(`${LEGACY}.history`)]) if (Array.isArray(list)) return list
+  return store.get(`${LEGACY_META}.encrypted`) ? decrypt(encryption, store.get(LEGACY)) : []
+}

@@ -1,0 +1,37 @@
+import { safeStorage } from 'electron'
+import { clearHistory, isHistoryLocked, readHistory, writeHistory } from '../historyStore'
+import { settingsStore } from '../settingsStore'
+import { answer, answerSync, listen } from './channels'
+
+/** Each account's history, which the main window and the floating button read and the main window changes. */
+export function setupHistoryHandlers(): void {
+  const read = (accountId: string) => readHistory(settingsStore, safeStorage, accountId)
+  const write = (accountId: string, list: unknown) => writeHistory(settingsStore, safeStorage, accountId, list)
+
+  answer('get-transcription-history', (_event, accountId) => read(accountId))
+  answerSync(
+    'get-transcription-history-sync',
+    (_event, accountId) => (isHistoryLocked(settingsStore, safeStorage, accountId) ? null : read(accountId)),
+    () => [],
+  )
+  answer('set-transcription-history', (_event, accountId, history) => ({ success: write(accountId, history) }))
+  answer('clear-transcription-history', (_event, accountId) => ({
+    success: clearHistory(settingsStore, safeStorage, accountId),
+  }))
+
+  const ignore = () => {}
+  listen(
+    'add-transcription-to-history',
+    (_event, accountId, entry) => write(accountId, [entry, ...read(accountId)]),
+    ignore,
+  )
+  listen(
+    'delete-transcription-from-history',
+    (_event, accountId, timestamp) =>
+      write(
+        accountId,
+        read(accountId).filter((entry) => entry.timestamp !== timestamp),
+      ),
+    ignore,
+  )
+}

@@ -1,0 +1,141 @@
+/**
+ * Where the account's history is kept. The main process stores it, encrypted. What it cannot store stays in the window storage,
+ * the fallback copy, until it accepts a list again: so the copy is always the newer one. Entries that only the account's data file
+ * still has come back.
+ */
+import type { HistoryEntry } from '../../shared/historyEntry'
+import { normalizeHistoryEntries } from './historyList'
+import { getEnablePersistentStorage } from './persistentStorageSettings'
+import { getStorageNamespace, inNamespace, storageGetOwnJSON } from './storageNamespace'
+
+export interface AccountHistory {
+  readonly namespace: string
+  entries: HistoryEntry[]
+  /** False until the main process has told what it stores: a write would wipe entries that this window has never seen. */
+  isRead: boolean
+  isRestoring: boolean
+}
+
+const FALLBACK_KEY = 'transcription_history'
+
+let current: AccountHistory | undefined
+
+/** Pages outside the application have the window storage alone. */
+const mainStore = (): typeof window.desktopAPI | undefined => globalThis.window?.desktopAPI
+
+export function currentHistory(): AccountHistory {
+  const namespace = getStorageNamespace()
+  if (current?.namespace === namespace && mainStore()) return current
+  current = {
+    namespace,
+    entries: normalizeHistoryEntries(storageGetOwnJSON(FALLBACK_KEY)),
+    isRead: false,
+    isRestoring: false,
+  }
+  readStoredEntries(current)
+  return current
+}
+
+/** Before a change the stored list is known, or asked for again. */
+export function historyToChange(history = currentHistory()): AccountHistory {
+  if (!history.isRead) readStoredEntries(history)
+  return history
+}
+
+function readStoredEntries(history: AccountHistory): void {
+  const bridge = mainStore()
+  if (!bridge) return
+  try {
+    const stored = bridge.getTranscriptionHistorySync(history.namespace)
+    if (!Array.isArray(stored)) throw new Error('The stored history cannot be read at the moment.')
+    history.entries = normalizeHistoryEntries([...stored, ...history.entries])
+    history.isRead = true
+  } catch (error) {
+    console.error('HistorySettings: Failed to load secure history', error)
+  }
+}
+
+export function storeEntries(history: AccountHistory, entries: HistoryEntry[]): void {
+  history.entries = normalizeHistoryEntries(entries)
+  const bridge = mainStore()
+  if (!bridge || !history.isRead) {
+    writeFallbackCopy(history)
+    return
+  }
+  bridge.setTranscriptionHistory(history.namespace, history.entries).then(
+    ({ success }) => {
+      if (success) {
+        removeFallbackCopy(history)
+        return
+      }
+      console.warn('HistorySettings: Secure history unavailable, falling back to local storage.')
+      writeFallbackCopy(history)
+    },
+    (error) => {
+      console.error('HistorySettings: Failed to persist secure history, falling back to local storage.', error)
+      writeFallbackCopy(history)
+    },
+  )
+}
+
+export function clearEntries(history: AccountHistory): void {
+  history.entries = []
+  history.isRestoring = false
+  removeFallbackCopy(history)
+  mainStore()
+    ?.clearTranscriptionHistory(history.namespace)
+    .catch((error) => console.error('HistorySettings: Failed to clear secure history', error))
+}
+
+/** Hands what an earlier run could not store to the main process. */
+export function storeFallbackCopy(history: AccountHistory): void {
+  const copy = storageGetOwnJSON(FALLBACK_KEY)
+  if (Array.isArray(copy) && copy.length) storeEntries(history, history.entries)
+  else if (copy !== null) removeFallbackCopy(history)
+}
+
+/** Answers whether entries came back, and nothing when the history was cleared or the account changed meanwhile. */
+export async function restoreFromDataFile(history: AccountHistory): Promise<boolean | undefined> {
+  const bridge = mainStore()
+  if (!bridge || !getEnablePersistentStorage()) return undefined
+
+  history.isRestoring = true
+  const isCurrent = () => history.isRestoring && history === current
+  let hasRestored = false
+  try {
+    const snapshot = await bridge.readPersistentData(history.namespace)
+    if (isCurrent()) hasRestored = addMissingEntries(history, snapshot)
+  } catch (error) {
+    console.warn('HistorySettings: Failed to restore history from persistent snapshot', error)
+  }
+  if (!isCurrent()) return undefined
+  history.isRestoring = false
+  return hasRestored
+}
+
+function addMissingEntries(history: AccountHistory, snapshot: unknown): boolean {
+  const { transcriptionHistory } = (snapshot ?? {}) as { transcriptionHistory?: unknown }
+  const { entries } = historyToChange(history)
+  const known = new Set(entries.map(({ timestamp }) => timestamp))
+  const missing = normalizeHistoryEntries(transcriptionHistory).filter(({ timestamp }) => !known.has(timestamp))
+  if (!missing.length) return false
+
+  storeEntries(history, [...missing, ...entries])
+  console.log('[HistoryRetention] Restored history entries from persistent snapshot', {
+    namespace: history.namespace,
+    restoredCount: history.entries.length,
+  })
+  return true
+}
+
+// The account may have changed before the main process answers, so the key names the history's own.
+const fallbackKey = ({ namespace }: AccountHistory) => inNamespace(namespace, FALLBACK_KEY)
+const removeFallbackCopy = (history: AccountHistory) => window.localStorage.removeItem(fallbackKey(history))
+
+function writeFallbackCopy(history: AccountHistory): void {
+  try {
+    window.localStorage.setItem(fallbackKey(history), JSON.stringify(history.entries))
+  } catch (error) {
+    console.error('HistorySettings: The history is kept in memory only', error)
+  }
+}

@@ -1,0 +1,24 @@
+import type { HistoryEntry } from '../../shared/historyEntry'
+import { normalizeHistoryEntryStatus } from './historyEntryStatus'
+
+/**
+ * A list as every reader expects it: oldest first, one entry for each timestamp, and no run in flight that has long ended. Of
+ * two versions of an entry the fuller one stays, of two equal ones the later.
+ */
+export function normalizeHistoryEntries(list: unknown): HistoryEntry[] {
+  if (!Array.isArray(list)) return []
+  const now = Date.now()
+  const entries = new Map<number, HistoryEntry>()
+  for (const element of list) {
+    if (typeof element !== 'object' || (element?.timestamp ?? null) === null) continue
+    const entry = normalizeHistoryEntryStatus(element, now)
+    const other = entries.get(entry.timestamp)
+    if (!other || fullness(entry) >= fullness(other)) entries.set(entry.timestamp, entry)
+  }
+  return [...entries.values()].sort((one, other) => time(one) - time(other))
+}
+
+const fullness = ({ text, status, audioTimestamp }: HistoryEntry) =>
+  Number(Boolean(text)) + Number(status === 'completed') + Number(Boolean(audioTimestamp))
+
+const time = ({ timestamp }: HistoryEntry) => Number(timestamp) || 0

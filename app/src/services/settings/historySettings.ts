@@ -1,0 +1,126 @@
+/** The history of the account, as this window knows it. Each window has its own copy, and only the main window changes it. */
+import { type HistoryEntry, historySyncId, isOnDeviceHistoryEntry } from '../../shared/historyEntry'
+import { getProviderMode } from '../providers'
+import {
+  clearEntries,
+  currentHistory,
+  historyToChange,
+  restoreFromDataFile,
+  storeEntries,
+  storeFallbackCopy,
+} from './accountHistory'
+import { CANCELLED_ERROR } from './historyEntryStatus'
+import { persistSnapshotNow, persistSnapshotSoon } from './persistentSnapshot'
+import { oneOf, setting } from './setting'
+import { STORAGE_NAMESPACE_CHANGED_EVENT } from './storageNamespace'
+
+export const TRANSCRIPTION_HISTORY_UPDATED_EVENT = 'transcription-history-updated'
+/** The search for lost entries ended without any. */
+export const HISTORY_RESTORE_FINISHED_EVENT = 'history-restore-finished'
+/** Its detail tells the account's other devices which entries the user deleted: their sync identities, or all. */
+export const TRANSCRIPTION_HISTORY_DELETED_EVENT = 'transcription-history-deleted'
+
+/** A finishing dictation changes its entry several times. */
+const HISTORY_PERSIST_DEBOUNCE_MS = 800
+
+/** For the main window: brings back what earlier runs could not store or have lost, for each account that signs in. */
+export function setupTranscriptionHistory(): void {
+  window.addEventListener(STORAGE_NAMESPACE_CHANGED_EVENT, () => {
+    recoverEntries()
+    raise(TRANSCRIPTION_HISTORY_UPDATED_EVENT)
+  })
+  recoverEntries()
+}
+
+async function recoverEntries(): Promise<void> {
+  const history = currentHistory()
+  storeFallbackCopy(history)
+  const hasRestored = await restoreFromDataFile(history)
+  if (hasRestored === undefined) return
+  raise(hasRestored ? TRANSCRIPTION_HISTORY_UPDATED_EVENT : HISTORY_RESTORE_FINISHED_EVENT)
+}
+
+/** Oldest first. It is the window's list itself: change it through the functions below only. */
+export const getTranscriptionHistory = (): HistoryEntry[] => currentHistory().entries
+
+export function getTranscriptionHistoryState(): { entries: HistoryEntry[]; restoring: boolean } {
+  const { entries, isRestoring } = currentHistory()
+  return { entries, restoring: isRestoring }
+}
+
+/** Whoever replaces the list raises the event of its change. */
+export function saveTranscriptionHistory(list: HistoryEntry[]): void {
+  const isComplete = currentHistory().isRead
+  const history = historyToChange()
+  // A list that was made without the stored entries cannot replace them.
+  storeEntries(history, isComplete ? list : [...history.entries, ...list])
+  persistSnapshotSoon(HISTORY_PERSIST_DEBOUNCE_MS)
+}
+
+export function addTranscriptionToHistory(item: HistoryEntry): void {
+  const entry = { ...item, serviceMode: item.serviceMode ?? getProviderMode() }
+  if (isOnDeviceHistoryEntry(entry)) entry.processedOn = 'device'
+  const history = historyToChange()
+  storeEntries(history, [...history.entries, entry])
+  persistSnapshotSoon(HISTORY_PERSIST_DEBOUNCE_MS)
+  raise(TRANSCRIPTION_HISTORY_UPDATED_EVENT)
+}
+
+/** Answers the changed entry; null when there is none, and then nothing happens. */
+export function updateTranscriptionHistoryEntry(
+  timestamp: number,
+  updates: Partial<HistoryEntry>,
+): HistoryEntry | null {
+  const history = historyToChange()
+  const index = history.entries.findIndex((entry) => entry.timestamp === timestamp)
+  const entry = history.entries[index]
+  if (!entry) return null
+
+  const updated = { ...entry, ...updates }
+  storeEntries(history, history.entries.with(index, updated))
+  persistSnapshotSoon(HISTORY_PERSIST_DEBOUNCE_MS)
+  raise(TRANSCRIPTION_HISTORY_UPDATED_EVENT)
+  return updated
+}
+
+export const cancelTranscriptionHistoryEntry = (timestamp: number): HistoryEntry | null =>
+  updateTranscriptionHistoryEntry(timestamp, { status: 'cancelled', error: CANCELLED_ERROR, updatedAt: Date.now() })
+
+export function deleteTranscriptionHistoryItem(timestamp: number): void {
+  const history = historyToChange()
+  const deleted = history.entries.filter((entry) => entry.timestamp === timestamp)
+  storeEntries(
+    history,
+    history.entries.filter((entry) => entry.timestamp !== timestamp),
+  )
+  // At once: a start after a quit within the delay would bring the entry back from the data file.
+  persistSnapshotNow()
+  raise(TRANSCRIPTION_HISTORY_UPDATED_EVENT)
+  if (deleted.length) raise(TRANSCRIPTION_HISTORY_DELETED_EVENT, { syncIds: deleted.map(historySyncId) })
+}
+
+/** With `everywhere` also on the account's other devices. */
+export function clearAllTranscriptionHistory({ everywhere = false } = {}): void {
+  if (everywhere) raise(TRANSCRIPTION_HISTORY_DELETED_EVENT, { all: true })
+  clearEntries(currentHistory())
+  persistSnapshotNow()
+  raise(TRANSCRIPTION_HISTORY_UPDATED_EVENT)
+}
+
+export const HISTORY_REGENERATE_MODES = { FAST: 'fast', TRANSLATE: 'translate' } as const
+export type HistoryRegenerateMode = (typeof HISTORY_REGENERATE_MODES)[keyof typeof HISTORY_REGENERATE_MODES]
+
+const regenerateMode = setting<HistoryRegenerateMode>({
+  key: 'history_regenerate_mode',
+  scope: 'account',
+  stored: 'text',
+  fallback: 'fast',
+  read: oneOf(Object.values(HISTORY_REGENERATE_MODES)),
+})
+export const getHistoryRegenerateMode = regenerateMode.get
+export function saveHistoryRegenerateMode(mode: HistoryRegenerateMode): void {
+  regenerateMode.save(mode)
+  persistSnapshotSoon(HISTORY_PERSIST_DEBOUNCE_MS)
+}
+
+const raise = (name: string, detail?: object) => window.dispatchEvent(new CustomEvent(name, { detail }))

@@ -1,0 +1,37 @@
+/** How questions to Ask and their answers stand in the history. */
+import type { AskTurn, HistoryEntry } from './historyEntry'
+
+const TURN_SEPARATOR = '\n\n———\n\n'
+const ENTRY_TEXT = /^Prompt: (.*?)\n\n(?:Source text: (.*?)\n\n)?(?:Result|Answer): (.*)$/s
+
+/** The text of a conversation's entry. */
+export const formatAskTurnsText = (turns: AskTurn[]): string =>
+  turns
+    .map(({ question, selection, answer }) =>
+      [`Prompt: ${question}`, selection && `Source text: ${selection}`, `Answer: ${answer}`]
+        .filter(Boolean)
+        .join('\n\n'),
+    )
+    .join(TURN_SEPARATOR)
+
+/** Null for an entry that holds no answered question. Entries of earlier versions and other devices may have the text only. */
+export function getEntryConversationTurns(entry: HistoryEntry): AskTurn[] | null {
+  const turns = entry.contextConversation?.turns
+  if (Array.isArray(turns) && turns.length) return turns
+
+  const { prompt, result, selection } = entry.contextAction ?? {}
+  if (prompt && result) return [toTurn(prompt, result, selection)]
+
+  const [, question = '', source, answer = ''] = ENTRY_TEXT.exec(entry.text) ?? []
+  return answer.trim() ? [toTurn(question, answer, source)] : null
+}
+
+const toTurn = (question: string, answer: string, selection?: string): AskTurn => ({
+  question,
+  answer,
+  ...(selection && { selection }),
+})
+
+/** Whether Ask answered in Local mode. */
+export const isLocalAskEntry = ({ kind, processedOn }: HistoryEntry): boolean =>
+  kind === 'context_action' && processedOn === 'device'
