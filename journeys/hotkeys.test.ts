@@ -27,8 +27,11 @@ async function listenToRecordings(vudedir: Vudedir) {
 }
 
 async function signIn(vudedir: Vudedir) {
-  await (await vudedir.mainPage()).evaluate(async () => {
-    // The default needs a key combination that belongs to Linux's window managers.
+  const page = await vudedir.mainPage()
+  // By then the page has reported that nobody is signed in, and does not take back what is reported here.
+  await page.getByLabel('Email address').waitFor()
+  await page.evaluate(async () => {
+    // The default is a key combination that belongs to Linux's window managers.
     await window.desktopAPI.saveHotkey('recordHotkey', 'Control+Space')
     window.vudedirAuth.updateState('authenticated')
   })
