@@ -1,0 +1,276 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import type { HistoryEntry } from '../../shared/historyEntry'
+import { setProviderMode } from '../providers'
+import { openTestPage, type TestPage } from '../testPages'
+import * as history from './historySettings'
+import { saveEnablePersistentStorage } from './persistentStorageSettings'
+import { setStorageNamespace, setupStorageNamespace } from './storageNamespace'
+
+const entry = (timestamp: number, fields: Partial<HistoryEntry> = {}): HistoryEntry => ({
+  timestamp,
+  text: `text ${timestamp}`,
+  status: 'completed',
+  serviceMode: 'cloud',
+  ...fields,
+})
+
+/** The main process's end: what it stores for each account, and how it fails. */
+let stored: Map<string, HistoryEntry[]>
+let dataFile: unknown
+let failure: 'unreadable' | 'refuses' | 'throws' | undefined
+
+const desktopAPI = {
+  getTranscriptionHistorySync(accountId: string) {
+    if (failure === 'throws') throw new Error('closed')
+    return failure === 'unreadable' ? null : structuredClone(stored.get(accountId) ?? [])
+  },
+  async setTranscriptionHistory(accountId: string, list: HistoryEntry[]) {
+    if (failure === 'throws') throw new Error('closed')
+    if (failure === 'refuses') return { success: false }
+    stored.set(accountId, structuredClone(list))
+    return { success: true }
+  },
+  async clearTranscriptionHistory(accountId: string) {
+    stored.set(accountId, [])
+    return { success: true }
+  },
+  readPersistentData: async () => structuredClone(dataFile),
+  sendSettingsUpdate() {},
+}
+
+let page: TestPage
+
+beforeEach(() => {
+  for (const method of ['log', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue()
+  stored = new Map()
+  dataFile = null
+  failure = undefined
+  page = openTestPage({ desktopAPI })
+  forgetHistory()
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+  vi.unstubAllGlobals()
+})
+
+/** Like a new start of the page: the module keeps the history of the current account only. */
+function forgetHistory() {
+  setStorageNamespace('somebody else')
+  history.getTranscriptionHistory()
+  setStorageNamespace('a')
+  page.raised.length = 0
+}
+
+const answers = () => new Promise((resolve) => setTimeout(resolve))
+const timestamps = () => history.getTranscriptionHistory().map(({ timestamp }) => timestamp)
+const storedTimestamps = (accountId = 'user-a') => stored.get(accountId)?.map(({ timestamp }) => timestamp)
+const fallbackCopy = () => JSON.parse(page.localStorage.getItem('user-a::transcription_history') ?? 'null')
+const events = () => page.raised.filter(([name]) => name !== 'local-data-saved')
+
+describe('the list', () => {
+  it('holds one version of each entry, oldest first', () => {
+    const fuller = entry(7, { text: 'whole' })
+    history.saveTranscriptionHistory([
+      entry(9),
+      fuller,
+      entry(7, { text: '', status: 'pending', updatedAt: Date.now() }),
+      entry(8, { text: 'first' }),
+      entry(8, { text: 'second' }),
+      { text: 'no timestamp' } as HistoryEntry,
+      null as never,
+    ])
+    expect(history.getTranscriptionHistory()).toEqual([fuller, entry(8, { text: 'second' }), entry(9)])
+  })
+
+  it('keeps what was made on the device apart', () => {
+    setProviderMode('local')
+    history.addTranscriptionToHistory({ timestamp: 1, text: 'here' })
+    history.addTranscriptionToHistory(entry(2))
+    expect(history.getTranscriptionHistory()).toEqual([
+      { timestamp: 1, text: 'here', serviceMode: 'local', processedOn: 'device' },
+      entry(2),
+    ])
+  })
+
+  it('changes an entry, and nothing for one that it does not hold', async () => {
+    history.addTranscriptionToHistory(entry(1, { text: '', status: 'pending' }))
+    page.raised.length = 0
+    expect(history.updateTranscriptionHistoryEntry(5, { text: 'lost' })).toBeNull()
+    expect(page.raised).toEqual([])
+    expect(history.cancelTranscriptionHistoryEntry(1)).toMatchObject({ status: 'cancelled', error: 'CANCELLED' })
+    expect(events()).toEqual([['transcription-history-updated']])
+    await answers()
+    expect(stored.get('user-a')).toMatchObject([{ timestamp: 1, status: 'cancelled' }])
+  })
+})
+
+describe('a deletion', () => {
+  beforeEach(() => {
+    stored.set('user-a', [entry(1), entry(2, { syncId: 'phone-2' }), entry(3)])
+  })
+
+  it('is told to the other devices, and saved before the application can quit', async () => {
+    history.deleteTranscriptionHistoryItem(1)
+    history.deleteTranscriptionHistoryItem(2)
+    history.deleteTranscriptionHistoryItem(99)
+    expect(page.raised).toEqual([
+      ['local-data-saved'],
+      ['transcription-history-updated'],
+      ['transcription-history-deleted', { syncIds: ['desktop-1'] }],
+      ['local-data-saved'],
+      ['transcription-history-updated'],
+      ['transcription-history-deleted', { syncIds: ['phone-2'] }],
+      ['local-data-saved'],
+      ['transcription-history-updated'],
+    ])
+    await answers()
+    expect(storedTimestamps()).toEqual([3])
+  })
+
+  it('of all entries reaches other devices only when asked to', async () => {
+    history.clearAllTranscriptionHistory()
+    expect(events()).toEqual([['transcription-history-updated']])
+    history.clearAllTranscriptionHistory({ everywhere: true })
+    expect(events()[1]).toEqual(['transcription-history-deleted', { all: true }])
+    await answers()
+    expect([timestamps(), storedTimestamps()]).toEqual([[], []])
+  })
+
+  it('of all entries leaves no copy behind', async () => {
+    failure = 'refuses'
+    history.addTranscriptionToHistory(entry(4))
+    await answers()
+    expect(fallbackCopy()).toHaveLength(4)
+    history.clearAllTranscriptionHistory()
+    expect(fallbackCopy()).toBeNull()
+  })
+})
+
+describe('an entry that cannot be stored', () => {
+  it.each(['refuses', 'throws'] as const)('outlives the page when the main process %s', async (how) => {
+    history.addTranscriptionToHistory(entry(1))
+    await answers()
+    failure = how
+    history.addTranscriptionToHistory(entry(2))
+    await answers()
+    forgetHistory()
+    failure = undefined
+    history.setupTranscriptionHistory()
+    expect(timestamps()).toEqual([1, 2])
+    await answers()
+    expect([storedTimestamps(), fallbackCopy()]).toEqual([[1, 2], null])
+  })
+
+  it('stays with its account when that changes before the answer', async () => {
+    failure = 'refuses'
+    history.addTranscriptionToHistory(entry(1))
+    setStorageNamespace('b')
+    history.addTranscriptionToHistory(entry(2))
+    await answers()
+    expect(fallbackCopy()).toEqual([entry(1)])
+    setStorageNamespace()
+    expect(timestamps()).toEqual([])
+  })
+
+  it('never comes back over a newer list', async () => {
+    failure = 'refuses'
+    history.addTranscriptionToHistory(entry(1))
+    await answers()
+    failure = undefined
+    history.deleteTranscriptionHistoryItem(1)
+    await answers()
+    forgetHistory()
+    expect(timestamps()).toEqual([])
+  })
+})
+
+describe('a stored list that could not be read', () => {
+  beforeEach(() => {
+    stored.set('user-a', [entry(1), entry(2)])
+  })
+
+  it.each<[how: 'unreadable' | 'throws', change: string, run: () => void, then: number[]]>([
+    ['unreadable', 'an addition', () => history.addTranscriptionToHistory(entry(9)), [1, 2, 8, 9]],
+    ['throws', 'an addition', () => history.addTranscriptionToHistory(entry(9)), [1, 2, 8, 9]],
+    ['unreadable', 'a deletion', () => history.deleteTranscriptionHistoryItem(2), [1, 8]],
+    ['unreadable', 'a change', () => history.updateTranscriptionHistoryEntry(2, { text: 'new' }), [1, 2, 8]],
+    ['unreadable', 'a whole list', () => history.saveTranscriptionHistory([entry(8), entry(9)]), [1, 2, 8, 9]],
+  ])('(%s) is there again before %s', async (how, _change, run, then) => {
+    failure = how
+    history.addTranscriptionToHistory(entry(8))
+    await answers()
+    expect([timestamps(), storedTimestamps()]).toEqual([[8], [1, 2]])
+    expect(fallbackCopy()).toEqual([entry(8)])
+    failure = undefined
+    run()
+    await answers()
+    expect([timestamps(), storedTimestamps(), fallbackCopy()]).toEqual([then, then, null])
+  })
+})
+
+describe("the account's data file", () => {
+  it('gives back lost entries, and never an older version', async () => {
+    const cancelled = entry(2, { text: '', status: 'cancelled', error: 'CANCELLED' })
+    stored.set('user-a', [cancelled])
+    dataFile = { transcriptionHistory: [entry(1), entry(2), entry(3)] }
+    history.setupTranscriptionHistory()
+    expect(history.getTranscriptionHistoryState()).toEqual({ entries: [cancelled], restoring: true })
+    await answers()
+    expect(history.getTranscriptionHistoryState()).toEqual({
+      entries: [entry(1), cancelled, entry(3)],
+      restoring: false,
+    })
+    expect(events()).toEqual([['transcription-history-updated']])
+    await answers()
+    expect(storedTimestamps()).toEqual([1, 2, 3])
+  })
+
+  it('is not asked while it is switched off', async () => {
+    dataFile = { transcriptionHistory: [entry(1)] }
+    saveEnablePersistentStorage(false)
+    history.setupTranscriptionHistory()
+    await answers()
+    expect([timestamps(), events()]).toEqual([[], []])
+  })
+
+  it('comes too late after the history was cleared or the account has changed', async () => {
+    dataFile = { transcriptionHistory: [entry(1)] }
+    history.setupTranscriptionHistory()
+    history.clearAllTranscriptionHistory()
+    await answers()
+    expect(timestamps()).toEqual([])
+
+    forgetHistory()
+    history.setupTranscriptionHistory()
+    dataFile = { transcriptionHistory: 'damaged' }
+    setStorageNamespace('b')
+    await answers()
+    expect(timestamps()).toEqual([])
+    expect(events().at(-1)).toEqual(['history-restore-finished'])
+  })
+})
+
+it('follows the account that signs in', () => {
+  setupStorageNamespace()
+  stored.set('user-b', [entry(5)])
+  history.setupTranscriptionHistory()
+  setStorageNamespace('b')
+  expect(timestamps()).toEqual([5])
+  expect(events()).toContainEqual(['transcription-history-updated'])
+})
+
+it('works in a page outside the application', () => {
+  delete (page as { desktopAPI?: unknown }).desktopAPI
+  history.addTranscriptionToHistory(entry(1))
+  history.addTranscriptionToHistory(entry(2))
+  history.deleteTranscriptionHistoryItem(1)
+  expect(timestamps()).toEqual([2])
+})
+
+it('regenerates fast unless told otherwise', () => {
+  history.saveHistoryRegenerateMode('translate')
+  expect(history.getHistoryRegenerateMode()).toBe('translate')
+  history.saveHistoryRegenerateMode('slow' as never)
+  expect(history.getHistoryRegenerateMode()).toBe('fast')
+})
