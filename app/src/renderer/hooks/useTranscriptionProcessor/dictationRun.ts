@@ -1,0 +1,67 @@
+import type { CloudRunModelAnswer } from '../../../services/cloudRunTrace'
+import type { ServiceMode } from '../../../shared/historyEntry'
+import type { LiveProviderId, LiveResult } from '../../../shared/liveTranscription'
+import type { ProcessingSnapshot } from '../../../shared/processingSnapshot'
+import type { RecordingMode } from '../../../shared/recordingState'
+import type { TranscriptionStatusReport } from '../../../shared/transcriptionStatus'
+import type { TranscriptionHistory } from './historyCheckpoint'
+import type { PasteTurn } from './pasteTurns'
+
+/** A recording after its stop, with all that the way to its text needs of it. */
+export interface StoppedRecording {
+  runId: string
+  mode: RecordingMode
+  /** Transcribed it while it ran. */
+  liveProvider: LiveProviderId | null
+  /** The service mode and the account in which it was spoken. */
+  serviceMode: ServiceMode
+  storageNamespace: string
+  snapshot: ProcessingSnapshot
+  /** None when the recorder failed: then only the live run can know what was said. */
+  audioBlob: Blob | null
+}
+
+/** What the main window tells of the newest dictation. */
+export interface DictationProgress {
+  isTranscribing: boolean
+  /** One line for the user. */
+  shortcutInfo: string
+}
+
+export const READY_HINT = 'Ready - Press Ctrl+D and speak after the sound.'
+
+export interface BatchTranscriptionOptions {
+  durationSeconds: number
+  punctuationMode: string
+  agentMode: boolean
+  styleMode?: string
+  languageOverride: string
+  usageContext?: 'live_batch_fallback'
+}
+
+/** The modules that turn sound into text and keep it. */
+export interface TranscriptionServices {
+  awaitLiveTranscriptionResult: (run: { runId: string }) => Promise<LiveResult>
+  /** Null when a request with the user's own key failed. */
+  transcribeAudio: (audioBlob: Blob, options: BatchTranscriptionOptions) => Promise<string | null>
+  analyzeAudioContent: (audioBlob: Blob) => Promise<{ hasSpeech: boolean; durationSeconds: number }>
+  translateText: (
+    text: string,
+    targetLanguage: string,
+    options: { styleMode?: string; provider: LiveProviderId },
+  ) => Promise<CloudRunModelAnswer>
+  history: TranscriptionHistory
+  logAnalyticsEvent: (name: string, properties: Record<string, unknown>, options?: { eventCategory: string }) => unknown
+}
+
+/** One recording on its way to the caret. */
+export interface DictationRun extends TranscriptionServices {
+  recording: StoppedRecording
+  /** Aborted when the user cancels the dictation. */
+  signal: AbortSignal
+  pasteTurn: PasteTurn
+  /** Both do nothing once a newer recording has begun: then the windows show that one. */
+  show: (progress: Partial<DictationProgress>) => void
+  sendStatus: (...report: TranscriptionStatusReport) => void
+  showApiKeyDialog: () => void
+}

@@ -1,0 +1,32 @@
+import { countWords } from '../../../shared/text/phrases'
+import { withLimit } from '../../../utils/withLimit'
+import type { LiveTranscript } from './finalizeLiveTranscript'
+import { type PipelineTiming, span } from './pipelineTiming'
+
+const LONGEST_PASTE_MS = 3000
+
+/** Answers whether the text went to the focused application. Who answers late is still at it: that counts as yes. */
+export async function pasteText(text: string, timing: PipelineTiming, live?: LiveTranscript): Promise<boolean> {
+  timing.pasteRequestedAt = performance.now()
+  const pasted = window.desktopAPI.insertTextAndWait(`${text} `, describeForLog(text, timing, live)).catch((error) => {
+    console.error('Failed to paste a dictation:', error)
+    return false
+  })
+  return withLimit('The paste', LONGEST_PASTE_MS, pasted).catch(() => true)
+}
+
+function describeForLog(text: string, { transformKind }: PipelineTiming, live?: LiveTranscript) {
+  if (!live) return { caretContext: true }
+  const { sessionId, stopTapAt, resolveSource, finalAt } = live.result.metrics
+  return {
+    caretContext: true,
+    runId: sessionId,
+    provider: live.provider,
+    stopTapAt,
+    resolveSource,
+    sttAfterStopMs: span(stopTapAt, finalAt),
+    transformKind,
+    textLength: text.length,
+    words: countWords(text),
+  }
+}

@@ -1,0 +1,94 @@
+import { CLOUD_USAGE_REFRESH_EVENT } from '../../../services/cloudRunLiveUsage'
+import { countWords } from '../../../shared/text/phrases'
+import type { DictationRun } from './dictationRun'
+import { readDictationSettings } from './dictationSettings'
+import { finalizeLiveTranscript, getLiveProviderDisplayName } from './finalizeLiveTranscript'
+import { createHistoryCheckpoint } from './historyCheckpoint'
+import { pasteText } from './pasteText'
+import { createPipelineTiming, reportPipelineTiming } from './pipelineTiming'
+import { batchSource, logRecordingEnd } from './recordingAnalytics'
+import { transcribeRecording } from './transcribeRecording'
+import { handleTranscriptionError } from './transcriptionErrorHandler'
+
+/** A smaller clip holds no sound. */
+const SMALLEST_CLIP_BYTES = 1024
+
+/** The way of a stopped dictation to the caret, step by step. It never fails: the user is told what went wrong. */
+export async function processDictation(run: DictationRun): Promise<void> {
+  const { recording, signal } = run
+  const { audioBlob, liveProvider, serviceMode } = recording
+  const { durationSeconds, flaw } = await inspectClip(run)
+  if (flaw) return reportNoSpeech(run, flaw, durationSeconds)
+
+  const settings = readDictationSettings()
+  const timing = createPipelineTiming()
+  const checkpoint = createHistoryCheckpoint(audioBlob, { serviceMode, history: run.history })
+  const throwIfStale = () => {
+    signal.throwIfAborted()
+    if (checkpoint.isTakenOver()) throw new Error('The recording is being transcribed again.')
+  }
+  run.show({
+    shortcutInfo: liveProvider
+      ? `Finalizing ${getLiveProviderDisplayName(liveProvider)} Live...`
+      : 'Transcribing audio...',
+  })
+  run.sendStatus('transcribing', { recordingMode: recording.mode })
+
+  try {
+    const { live, isFallback, ...heard } = await transcribeRecording(run, { durationSeconds, settings, timing })
+    throwIfStale()
+    const text = live ? await finalizeLiveTranscript(live, { run, settings, timing }) : heard.text
+    throwIfStale()
+    if (!text.trim()) {
+      reportNoSpeech(run, 'empty-transcript', durationSeconds)
+      await checkpoint.fail('NO_SPEECH_DETECTED')
+      return
+    }
+
+    await run.pasteTurn.wait()
+    throwIfStale()
+    run.show({ shortcutInfo: 'Pasting result...' })
+    const isPasted = await pasteText(text, timing, live)
+    run.show({ isTranscribing: false })
+    if (!isPasted) run.sendStatus('error')
+    run.sendStatus('completed')
+    timing.completedAt = performance.now()
+    if (live) reportPipelineTiming(timing, live, text)
+
+    await checkpoint.complete(text)
+    if (serviceMode === 'cloud') window.dispatchEvent(new CustomEvent(CLOUD_USAGE_REFRESH_EVENT))
+    window.dispatchEvent(new CustomEvent('usage-stats-updated'))
+    logRecordingEnd(run, 'recording_completed', {
+      audio_seconds: Math.round(durationSeconds),
+      word_count: countWords(text),
+      style_mode: settings.styleMode ?? 'default',
+      agent_mode: settings.agentMode,
+      source: liveProvider ? `${liveProvider}-live${isFallback ? '-batch-fallback' : ''}` : batchSource(run),
+    })
+  } catch (error) {
+    if (signal.aborted) await checkpoint.cancel()
+    else if (checkpoint.isTakenOver()) console.warn('[AUDIO_SESSION] Ignoring stale processing error', error)
+    else await handleTranscriptionError(run, error, { checkpoint, durationSeconds })
+  }
+}
+
+/** Only what goes to the user's own account at a speech service is worth the time of a check. */
+async function inspectClip({ recording, analyzeAudioContent }: DictationRun) {
+  const { audioBlob, liveProvider, serviceMode } = recording
+  if (liveProvider || !audioBlob) return { durationSeconds: 0 }
+  if (audioBlob.size < SMALLEST_CLIP_BYTES) return { durationSeconds: 0, flaw: 'audio-too-small' }
+  if (serviceMode !== 'bring-your-key') return { durationSeconds: 0 }
+  const { hasSpeech, durationSeconds } = await analyzeAudioContent(audioBlob)
+  return { durationSeconds, flaw: hasSpeech ? undefined : 'no-speech' }
+}
+
+function reportNoSpeech(run: DictationRun, errorCode: string, durationSeconds: number): void {
+  run.show({ isTranscribing: false, shortcutInfo: 'No speech detected.' })
+  run.sendStatus('no-speech')
+  run.sendStatus('completed')
+  logRecordingEnd(run, 'recording_failed', {
+    audio_seconds: Math.round(durationSeconds),
+    error_code: errorCode,
+    source: batchSource(run),
+  })
+}

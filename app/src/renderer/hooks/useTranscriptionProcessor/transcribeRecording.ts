@@ -1,0 +1,90 @@
+import { createError } from '../../../services/live/liveSessionUtils'
+import type { LiveProviderId } from '../../../shared/liveTranscription'
+import type { DictationRun } from './dictationRun'
+import type { DictationSettings } from './dictationSettings'
+import type { LiveTranscript } from './finalizeLiveTranscript'
+import { type Failure, shouldFallbackLiveToBatch } from './liveFallback'
+import type { PipelineTiming } from './pipelineTiming'
+
+export const MICROPHONE_FAILED_CODE = 'microphone-failed'
+
+export interface Transcript {
+  text: string
+  /** Absent when the clip was transcribed as a whole. */
+  live?: LiveTranscript
+  /** Whether the clip was transcribed because the live run had failed. */
+  isFallback: boolean
+}
+
+interface Circumstances {
+  durationSeconds: number
+  settings: DictationSettings
+  timing: PipelineTiming
+}
+
+/** Takes the text of the live run. Without such a run, or when it failed, the clip is transcribed as a whole. */
+export async function transcribeRecording(run: DictationRun, circumstances: Circumstances): Promise<Transcript> {
+  const { runId, liveProvider: provider, audioBlob } = run.recording
+  const { timing, settings } = circumstances
+  if (!provider) return { text: await transcribeClip(run, circumstances), isFallback: false }
+
+  timing.liveAwaitStartedAt = performance.now()
+  try {
+    const result = await run.awaitLiveTranscriptionResult({ runId })
+    timing.liveResultAt = performance.now()
+    if (!audioBlob && !result.text.trim()) throw microphoneFailed()
+    return { text: result.text, live: { provider, result }, isFallback: false }
+  } catch (error) {
+    timing.liveResultAt = performance.now()
+    if (!audioBlob) throw microphoneFailed()
+    if (run.signal.aborted || !shouldFallbackLiveToBatch(provider, error)) throw error
+    reportFallback(run, provider, error as Failure, settings)
+  }
+  return { text: await transcribeClip(run, circumstances, 'live_batch_fallback'), isFallback: true }
+}
+
+async function transcribeClip(
+  { recording, transcribeAudio }: DictationRun,
+  { durationSeconds, settings }: Circumstances,
+  usageContext?: 'live_batch_fallback',
+): Promise<string> {
+  if (!recording.audioBlob) throw microphoneFailed()
+  const text = await transcribeAudio(recording.audioBlob, {
+    durationSeconds,
+    punctuationMode: settings.punctuationMode,
+    agentMode: settings.agentMode,
+    styleMode: settings.styleMode,
+    languageOverride: settings.language,
+    usageContext,
+  })
+  if (text === null) throw createError('transcription-failed', 'TRANSCRIPTION_FAILED')
+  return text
+}
+
+/** There is neither a clip nor a word of the live run: the user spoke to nothing. */
+const microphoneFailed = () => createError(MICROPHONE_FAILED_CODE, 'MICROPHONE_FAILED')
+
+function reportFallback(
+  { recording, logAnalyticsEvent }: DictationRun,
+  provider: LiveProviderId,
+  { code, status, message }: Failure,
+  settings: DictationSettings,
+): void {
+  console.warn('[LIVE renderer] live transcription failed; falling back to batch Cloud Run transcription', {
+    provider,
+    code,
+    status,
+    message,
+  })
+  const properties = {
+    provider,
+    model: provider === 'soniox' ? 'stt-rt-v6' : 'nova-3-multi',
+    fallback_target: 'cloud_run_transcribe',
+    error_code: code || message || `${provider}-live-fallback`,
+    status: Number(status) || null,
+    recording_mode: recording.mode,
+    style_mode: settings.styleMode ?? 'default',
+    agent_mode: settings.agentMode,
+  }
+  logAnalyticsEvent('live_stt_fallback_to_batch', properties, { eventCategory: 'error' })
+}

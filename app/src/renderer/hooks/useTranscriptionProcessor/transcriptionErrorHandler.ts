@@ -1,0 +1,93 @@
+/** What the user learns of a dictation that failed. Its recording stays in the history and can be transcribed again. */
+import type { TranscriptionStatusReport } from '../../../shared/transcriptionStatus'
+import type { DictationRun } from './dictationRun'
+import type { HistoryCheckpoint } from './historyCheckpoint'
+import type { Failure } from './liveFallback'
+import { batchSource } from './recordingAnalytics'
+import { MICROPHONE_FAILED_CODE } from './transcribeRecording'
+
+interface Notice {
+  /** For the main window. */
+  hint: string
+  /** For the floating microphone. */
+  status: TranscriptionStatusReport
+  /** For analytics; without it the failure is the user's to mend. */
+  errorCode?: string
+}
+
+export async function handleTranscriptionError(
+  run: DictationRun,
+  error: unknown,
+  { checkpoint, durationSeconds }: { checkpoint: HistoryCheckpoint; durationSeconds: number },
+): Promise<void> {
+  console.error('Error during transcription or text processing:', error)
+  const failure = (error ?? {}) as Failure
+  await checkpoint.fail(failure.message || 'UNKNOWN_ERROR')
+
+  const { hint, status, errorCode } = describeFailure(failure, checkpoint.timestamp)
+  run.show({ isTranscribing: false, shortcutInfo: hint })
+  run.sendStatus(...status)
+  if (failure.message === 'API_KEY_MISSING') run.showApiKeyDialog()
+  if (!errorCode) return
+  run.logAnalyticsEvent('recording_failed', {
+    recording_mode: run.recording.mode,
+    audio_seconds: Math.round(durationSeconds),
+    error_code: errorCode,
+    source: batchSource(run),
+  })
+}
+
+function describeFailure(failure: Failure, timestamp: number): Notice {
+  const { message, code = '' } = failure
+  if (message === 'API_KEY_MISSING') {
+    return { hint: 'API key required. Please check settings.', status: ['regenerate-needed', { timestamp }] }
+  }
+  if (message === 'CLOUD_TRANSCRIPTION_FAILED') return describeCloudFailure(failure)
+  if (code.startsWith('local-prompt-')) return describeLocalPromptFailure(code)
+  if (code === 'local-model-missing') {
+    return {
+      hint: 'Download the speech model in Settings → Models to dictate offline.',
+      status: ['local-speech-model-missing'],
+      errorCode: code,
+    }
+  }
+  if (code === MICROPHONE_FAILED_CODE) {
+    return { hint: '⚠ The microphone failed.', status: ['mic-error'], errorCode: code }
+  }
+  return {
+    hint: '⚠ Transcription failed.',
+    status: ['regenerate-needed', { timestamp }],
+    errorCode: code || 'transcription-failed',
+  }
+}
+
+function describeCloudFailure(failure: Failure): Notice {
+  const cause = (failure.cause ?? {}) as Failure & { retryAfter?: number }
+  const detail = [cause.message, failure.details].find((text) => typeof text === 'string') as string | undefined
+  const code = failure.code || cause.code
+  const isOverloaded =
+    code === 'resource-exhausted' || cause.status === 429 || /resource exhausted|too many requests/i.test(detail ?? '')
+  if (!isOverloaded) {
+    const hint = detail || 'Cloud transcription unavailable. Please try again later.'
+    return { hint, status: ['error'], errorCode: code || 'cloud-transcription-failed' }
+  }
+  const seconds = Number(cause.retryAfter)
+  const hint = `Cloud перегружен. Повторите через ${seconds > 0 ? `${seconds} сек.` : 'пару секунд.'}`
+  return { hint, status: ['error'], errorCode: 'resource-exhausted' }
+}
+
+function describeLocalPromptFailure(code: string): Notice {
+  if (code === 'local-prompt-model-missing') {
+    return {
+      hint: 'Download or select a text model in Settings → Models. The transcript is saved in History.',
+      status: ['local-text-model-missing'],
+    }
+  }
+  const isTooLong = code === 'local-prompt-truncated' || code.includes('too-long')
+  return {
+    hint: isTooLong
+      ? 'The local prompt or result is too long. Shorten the prompt or dictation. The transcript is saved in History.'
+      : 'The local prompt could not finish. The transcript is saved in History. No cloud fallback was used.',
+    status: ['local-prompt-failed'],
+  }
+}

@@ -1,0 +1,71 @@
+/** Turns stopped recordings into text at the caret. Several can be on their way; they are pasted in the order of their speaking. */
+import { getProviderMode } from '../../../services/providers'
+import { getStorageNamespace } from '../../../services/settings/storageNamespace'
+import {
+  type DictationProgress,
+  type DictationRun,
+  READY_HINT,
+  type StoppedRecording,
+  type TranscriptionServices,
+} from './dictationRun'
+import { createPasteTurns } from './pasteTurns'
+import { processDictation } from './processDictation'
+
+const HINT_STAYS_MS = 1500
+
+interface MainWindow {
+  show: (progress: Partial<DictationProgress>) => void
+  showApiKeyDialog: () => void
+}
+
+export type TranscriptionProcessor = ReturnType<typeof createTranscriptionProcessor>
+
+export function createTranscriptionProcessor(services: TranscriptionServices, { show, showApiKeyDialog }: MainWindow) {
+  const pasteTurns = createPasteTurns()
+  /** The dictations on their way, by run id. */
+  const active = new Map<string, AbortController>()
+  let newestRunId: string | undefined
+
+  return {
+    /** A recording begins. What earlier ones still do, they do without a word. */
+    expectRecording(runId: string) {
+      newestRunId = runId
+    },
+
+    async process(recording: StoppedRecording) {
+      const { runId } = recording
+      const cancellation = new AbortController()
+      const pasteTurn = pasteTurns.take()
+      const run: DictationRun = {
+        ...services,
+        recording,
+        signal: cancellation.signal,
+        pasteTurn,
+        showApiKeyDialog,
+        show: (progress) => {
+          if (runId === newestRunId) show(progress)
+        },
+        sendStatus: (...report) => {
+          if (runId === newestRunId) window.desktopAPI.sendTranscriptionStatus(...report)
+        },
+      }
+      active.set(runId, cancellation)
+      try {
+        if (recording.mode === 'transcription' && isAtHome(recording)) await processDictation(run)
+        else run.sendStatus('completed')
+      } finally {
+        pasteTurn.release()
+        active.delete(runId)
+        run.show({ isTranscribing: false })
+        setTimeout(() => run.show({ shortcutInfo: READY_HINT }), HINT_STAYS_MS)
+      }
+    },
+
+    cancel: (runId: string) => active.get(runId)?.abort(),
+    hasActiveTranscription: () => active.size > 0,
+  }
+}
+
+/** Whether the account and the service mode are still those in which it was spoken: no other may get to see it. */
+const isAtHome = ({ serviceMode, storageNamespace }: StoppedRecording) =>
+  serviceMode === getProviderMode() && storageNamespace === getStorageNamespace()
