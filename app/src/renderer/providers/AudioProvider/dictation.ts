@@ -1,0 +1,63 @@
+/** Joins what a dictation consists of, and connects it to the main process and to the window's events. */
+import { logAnalyticsEvent } from '../../../services/analytics'
+import { transcribeWithSupabase } from '../../../services/cloudRunTranscription'
+import * as live from '../../../services/live/liveTranscriptionClient'
+import { PROVIDER_MODE_CHANGED_EVENT } from '../../../services/providers'
+import * as history from '../../../services/settings/historySettings'
+import { processLiveTranslateWithSupabase } from '../../../services/supabaseCloud'
+import type { AudioRecorder } from '../../audio/audioRecorder'
+import { prewarmMicrophoneStream } from '../../audio/audioStreamManager'
+import { analyzeAudioContent } from '../../hooks/useTranscriptionProcessor/audioAnalysis'
+import { createTranscriptionProcessor } from '../../hooks/useTranscriptionProcessor/transcriptionProcessor'
+import { createDictationStore } from './dictationState'
+import { resendPendingLiveUsage } from './pendingLiveUsage'
+import { createRecordingSession } from './recordingSession'
+import { handleSettingsUpdate } from './settingsUpdates'
+
+export function createDictation(recorder: AudioRecorder) {
+  const state = createDictationStore()
+  const processor = createTranscriptionProcessor(
+    {
+      awaitLiveTranscriptionResult: live.awaitLiveTranscriptionResult,
+      transcribeAudio: async (clip, options) => (await transcribeWithSupabase(clip, options)).text ?? '',
+      analyzeAudioContent,
+      translateText: processLiveTranslateWithSupabase,
+      history,
+      logAnalyticsEvent,
+    },
+    { show: state.set, showApiKeyDialog: () => state.set({ isApiKeyDialogOpen: true }) },
+  )
+  const session = createRecordingSession({ state, recorder, live, processor, history, logAnalyticsEvent })
+
+  return {
+    state,
+    isDictationBusy: () =>
+      state.get().isRecording ||
+      state.get().isTranscribing ||
+      recorder.hasPendingCapture() ||
+      processor.hasActiveTranscription(),
+
+    /** Answers how to stop. */
+    listen() {
+      const api = window.desktopAPI
+      const subscriptions = [
+        api.onToggleRecording((_event, isRecording, mode, payload) => session.handleToggle(isRecording, mode, payload)),
+        api.onCancelRecording((_event, { source }) => session.cancel(source)),
+        api.onPrewarmMicrophone(() => void prewarmMicrophoneStream()),
+        api.onSettingsUpdate((_event, key, value) => handleSettingsUpdate(key, value, logAnalyticsEvent)),
+        onWindowEvent(PROVIDER_MODE_CHANGED_EVENT, session.followProviderMode),
+        onWindowEvent('online', resendPendingLiveUsage),
+      ]
+      void session.begin()
+      void resendPendingLiveUsage()
+      return () => {
+        for (const unsubscribe of subscriptions) unsubscribe()
+      }
+    },
+  }
+}
+
+function onWindowEvent(name: string, listener: () => void): () => void {
+  window.addEventListener(name, listener)
+  return () => window.removeEventListener(name, listener)
+}

@@ -1,0 +1,33 @@
+import { createContext, type ReactNode, useContext, useEffect, useState, useSyncExternalStore } from 'react'
+import { useAudioRecorder } from '../../hooks/useAudioRecorder'
+import { ApiKeyRequiredDialog } from './ApiKeyRequiredDialog'
+import { createDictation } from './dictation'
+import type { DictationState } from './dictationState'
+
+interface Audio extends DictationState {
+  /** Whether sound or text would be lost if the service mode changed now. */
+  isDictationBusy: () => boolean
+}
+
+const AudioContext = createContext<Audio | undefined>(undefined)
+
+/** Records and transcribes for the whole application, whatever page the main window shows. */
+export function AudioProvider({ children }: { children: ReactNode }) {
+  const recorder = useAudioRecorder()
+  const [{ state, isDictationBusy, listen }] = useState(() => createDictation(recorder))
+  const audio = useSyncExternalStore(state.subscribe, state.get)
+  useEffect(listen, [listen])
+
+  return (
+    <AudioContext value={{ ...audio, isDictationBusy }}>
+      {children}
+      <ApiKeyRequiredDialog open={audio.isApiKeyDialogOpen} onClose={() => state.set({ isApiKeyDialogOpen: false })} />
+    </AudioContext>
+  )
+}
+
+export function useAudio(): Audio {
+  const audio = useContext(AudioContext)
+  if (!audio) throw new Error('useAudio works inside the AudioProvider only.')
+  return audio
+}

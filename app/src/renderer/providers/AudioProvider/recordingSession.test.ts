@@ -1,0 +1,246 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { openTestPage, type TestPage } from '../../../services/testPages'
+import type { HistoryEntry } from '../../../shared/historyEntry'
+import type { LiveSessionOptions } from '../../../shared/liveTranscription'
+import type { AudioRecorder, RecorderStartOptions } from '../../audio/audioRecorder'
+import type { StoppedRecording } from '../../hooks/useTranscriptionProcessor/dictationRun'
+import { createDictationStore } from './dictationState'
+import { createRecordingSession } from './recordingSession'
+
+const MINUTE = 60_000
+
+let page: TestPage
+/** What the session did to the outside, in order. */
+let log: string[]
+let processed: StoppedRecording[]
+let history: HistoryEntry[]
+let recorded: RecorderStartOptions[]
+let liveOptions: LiveSessionOptions
+let dropClip: ((clip: Blob) => void) | undefined
+let session: ReturnType<typeof createRecordingSession>
+let state: ReturnType<typeof createDictationStore>
+
+const note = (event: string) => void log.push(event)
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: 1_800_000_000_000 })
+  log = []
+  processed = []
+  history = []
+  recorded = []
+  dropClip = undefined
+  vi.spyOn(console, 'log').mockImplementation(() => {})
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  vi.stubGlobal('Audio', SilentAudio)
+  page = openTestPage({
+    desktopAPI: {
+      // The main process announces every stop that it is asked for.
+      setIsRecording: (value: boolean, { triggerSource = 'unknown' } = {}) => {
+        log.push(`asked to ${value ? 'start' : 'stop'}: ${triggerSource}`)
+        session.handleToggle(value, 'transcription', { stopSource: triggerSource })
+      },
+      sendTranscriptionStatus: (status: string) => note(status),
+      setAudioDucking: async () => ({ success: true }),
+      logLiveTiming: () => {},
+      audio: { saveAudio: async () => ({ success: true, path: '' }) },
+    },
+  })
+  page.localStorage.setItem('vudedir-device-provider-mode', 'cloud')
+
+  state = createDictationStore()
+  session = createRecordingSession({
+    state,
+    recorder,
+    live,
+    processor: {
+      expectRecording: () => {},
+      process: async (recording) => void processed.push(recording),
+      cancel: (runId) => note(`text of ${runId} cancelled`),
+      hasActiveTranscription: () => false,
+    },
+    history: {
+      getTranscriptionHistory: () => history,
+      addTranscriptionToHistory: (entry) => history.push(entry),
+      updateTranscriptionHistoryEntry: () => null,
+      cancelTranscriptionHistoryEntry: () => null,
+    },
+    logAnalyticsEvent: () => {},
+  })
+})
+
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+})
+
+class SilentAudio {
+  currentTime = 0
+  pause() {}
+  play = async () => {}
+}
+
+let isSilent = false
+const recorder: AudioRecorder = {
+  async startRecording(options) {
+    recorded.push(options)
+  },
+  async stopRecording({ liveCaptureTailMs } = {}) {
+    log.push(`records on for ${liveCaptureTailMs ?? 'the usual time'}`)
+  },
+  cancelRecording({ onCancelledBlob } = {}) {
+    dropClip = onCancelledBlob
+  },
+  getSignalStats: () => ({ peak: 300, speechMs: 2999.6 }),
+  isSilentRecording: () => isSilent,
+  hasPendingCapture: () => false,
+}
+
+const live = {
+  startLiveTranscriptionSession: (provider: string, options: LiveSessionOptions = {}) => {
+    log.push(`${provider} hears ${options.runId}`)
+    liveOptions = options
+  },
+  pushLiveTranscriptionPcmChunk: () => {},
+  markLiveTranscriptionStopped: (runId: string) => note(`${runId} is stopped`),
+  signalLiveTranscriptionAudioEnd: ({ runId }: { runId?: string } = {}) => note(`${runId} has all audio`),
+  awaitLiveTranscriptionResult: () => Promise.reject(new Error('The processor waits for results.')),
+  cancelLiveTranscriptionSession: ({ runId }: { runId?: string } = {}) => note(`run ${runId} cancelled`),
+}
+
+const start = (runId: string, mode: 'transcription' | 'prompt' = 'transcription') =>
+  session.handleToggle(true, mode, { runId, startTapAt: Date.now(), triggerSource: 'hotkey' })
+const stop = (stopSource = 'hotkey') => session.handleToggle(false, 'transcription', { stopSource })
+const clip = (bytes = 20_000) => new Blob([new Uint8Array(bytes)])
+
+describe('a stopped recording', () => {
+  it('goes to the processor with its own facts, also when the next one already runs', async () => {
+    start('first')
+    await vi.advanceTimersByTimeAsync(5000)
+    stop()
+    await vi.advanceTimersByTimeAsync(100)
+    start('second', 'prompt')
+    recorded[0]?.onClip?.({ runId: 'first', audioBlob: clip(), wasOpened: true })
+
+    expect(processed).toMatchObject([
+      {
+        runId: 'first',
+        mode: 'transcription',
+        liveProvider: 'soniox',
+        serviceMode: 'cloud',
+        snapshot: {
+          liveRunId: 'first',
+          stop_source: 'hotkey',
+          recording_duration_ms: 5000,
+          audio_peak_level: 255,
+          audio_speech_ms: 3000,
+          silent_hint: false,
+        },
+      },
+    ])
+    expect(state.get().isRecording).toBe(true)
+  })
+
+  it('has its live run learn of the end after the last word was recorded', async () => {
+    start('a')
+    stop()
+    await vi.advanceTimersByTimeAsync(0)
+    expect(log).toEqual(['soniox hears a', 'a is stopped', 'records on for 300', 'transcribing', 'a has all audio'])
+  })
+
+  it('whose microphone never opened keeps the window busy no longer', async () => {
+    start('a')
+    stop()
+    expect(state.get().isTranscribing).toBe(true)
+    recorded[0]?.onClip?.({ runId: 'a', audioBlob: null, wasOpened: false })
+    expect(state.get().isTranscribing).toBe(false)
+    expect(log.slice(-2)).toEqual(['run a cancelled', 'completed'])
+    expect(processed).toEqual([])
+  })
+})
+
+it('stops after two minutes of silence, and warns before', async () => {
+  start('a')
+  log = []
+  await vi.advanceTimersByTimeAsync(MINUTE)
+  expect(log).toEqual(['long-silence'])
+  liveOptions.onTranscriptActivity?.({ detectedAt: Date.now(), isFinal: false, source: 'soniox-text' })
+  expect(log).toEqual(['long-silence', 'turn-received'])
+
+  log = []
+  await vi.advanceTimersByTimeAsync(2 * MINUTE)
+  expect(log.slice(0, 4)).toEqual([
+    'long-silence',
+    'silence-auto-stop-warning',
+    'silence-auto-stopped',
+    'asked to stop: auto_silence',
+  ])
+  expect(state.get().isRecording).toBe(false)
+})
+
+it('stops after ten minutes, however much is said', async () => {
+  start('a')
+  liveOptions.onProviderSpeechState?.({ active: true, detectedAt: Date.now() })
+  await vi.advanceTimersByTimeAsync(10 * MINUTE - 1)
+  expect(state.get().isRecording).toBe(true)
+  await vi.advanceTimersByTimeAsync(1)
+  expect(state.get().isRecording).toBe(false)
+  expect(log).toContain('asked to stop: auto_max_duration')
+})
+
+describe('a cancel', () => {
+  it('of a recording keeps what was said in the history', async () => {
+    start('a')
+    session.cancel('cancel-hotkey')
+    dropClip?.(clip())
+    await vi.advanceTimersByTimeAsync(0)
+    expect(log).toEqual(['soniox hears a', 'run a cancelled', 'asked to stop: user_cancel', 'cancelled-recoverable'])
+    expect(history).toMatchObject([{ status: 'cancelled', error: 'CANCELLED', audioTimestamp: Date.now() }])
+    expect(state.get().isCancelled).toBe(true)
+    await vi.advanceTimersByTimeAsync(1200)
+    expect(state.get().isCancelled).toBe(false)
+  })
+
+  it.each([
+    ['a slip of the finger', 10_000, false],
+    ['silence', 20_000, true],
+  ])('of %s leaves nothing', async (_name, bytes, silent) => {
+    isSilent = silent
+    start('a')
+    session.cancel('cancel-hotkey')
+    dropClip?.(clip(bytes))
+    await vi.advanceTimersByTimeAsync(0)
+    isSilent = false
+    expect(history).toEqual([])
+  })
+
+  it('of a text in the making takes somebody who sees it', () => {
+    start('a')
+    stop()
+    log = []
+    session.cancel('cancel-hotkey')
+    expect(log).toEqual([])
+    session.cancel('microphone-ui')
+    session.cancel('microphone-ui')
+    expect(log).toEqual(['run a cancelled', 'text of a cancelled', 'cancelled-recoverable'])
+  })
+})
+
+it('refuses a dictation that has no key to be transcribed with', () => {
+  page.localStorage.setItem('vudedir-device-provider-mode', 'bring-your-key')
+  start('a')
+  expect(log).toEqual(['asked to stop: unknown', 'missing-api-key'])
+  expect(state.get()).toMatchObject({ isRecording: false, isApiKeyDialogOpen: true })
+  expect(recorded).toEqual([])
+})
+
+it('hears the same announcement once, and a later one again', async () => {
+  start('a')
+  stop()
+  page.raised.length = 0
+  stop()
+  expect(page.raised).toEqual([])
+  await vi.advanceTimersByTimeAsync(300)
+  stop()
+  expect(page.raised).toEqual([['vudedir:toggle-recording', { isRecording: false, mode: 'transcription' }]])
+})

@@ -1,0 +1,257 @@
+/**
+ * A recording from its start to the hand-over of its clip. The main process alone decides whether one runs: the session asks it
+ * to stop, and acts on what it announces.
+ */
+import { shouldPreventDictation } from '../../../services/dictationGuard'
+import { getProviderMode } from '../../../services/providers'
+import type { ProcessingSnapshot } from '../../../shared/processingSnapshot'
+import type { RecordingMode, RecordingStatePayload, TriggerSource } from '../../../shared/recordingState'
+import type { AudioRecorder, RecordedClip } from '../../audio/audioRecorder'
+import { readMicLatencySamples, recordMicLatencySample } from '../../audio/micLatencySamples'
+import { decideEarlyStartCue, handleMicReady, UNREADY_LATENCY_MS } from '../../audio/micReadiness'
+import { type CueName, getCueAudio, playCue, stopCuesExcept } from '../../audio/recordingCues'
+import type { TranscriptionServices } from '../../hooks/useTranscriptionProcessor/dictationRun'
+import type { TranscriptionProcessor } from '../../hooks/useTranscriptionProcessor/transcriptionProcessor'
+import { keepCancelledRecording } from './cancelledRecording'
+import type { DictationStore } from './dictationState'
+import { type LiveRun, type LiveTranscription, startLiveRun } from './liveRun'
+import { describeRecording, type Recording, sendTiming } from './recording'
+import { buildRecordingDiagnostics } from './recordingDiagnostics'
+
+const MAX_RECORDING_MS = 600_000
+/** The same start or stop, announced twice. */
+const REPEATED_TOGGLE_MS = 300
+const CANCELLED_HINT_MS = 1200
+/** Only who sees that a text is being made can mean to cancel that. */
+const SOURCES_WITH_A_VIEW: TriggerSource[] = ['microphone-ui', 'tooltip-dismiss']
+
+declare global {
+  interface Window {
+    /** The first steps of a new user, where a missing key is part of the lesson. */
+    isVudedirOnboardingActive?: boolean
+  }
+}
+
+interface Collaborators extends Pick<TranscriptionServices, 'history' | 'logAnalyticsEvent'> {
+  state: DictationStore
+  recorder: AudioRecorder
+  live: LiveTranscription
+  processor: TranscriptionProcessor
+}
+
+interface RecordingInSession extends Recording {
+  liveRun?: LiveRun
+  isCancelled?: boolean
+  /** Known from the stop on. */
+  diagnostics?: ProcessingSnapshot
+}
+
+export type RecordingSession = ReturnType<typeof createRecordingSession>
+
+export function createRecordingSession(collaborators: Collaborators) {
+  const { state, recorder, live, processor, history, logAnalyticsEvent } = collaborators
+  /** Stays after its end, until the next one begins. */
+  let newest: RecordingInSession | undefined
+  let longestRecording: ReturnType<typeof setTimeout> | undefined
+  let lastToggle = { isRecording: false, mode: 'transcription' as RecordingMode, at: 0 }
+
+  const track = (event: string, properties: Record<string, unknown>) =>
+    logAnalyticsEvent(event, { source: 'desktop', ...properties })
+
+  function handleToggle(isRecording: boolean, mode: RecordingMode, payload: RecordingStatePayload = {}): void {
+    console.log('AudioProvider: Received toggle-recording event from main:', isRecording, 'mode:', mode)
+    const at = Date.now()
+    if (lastToggle.isRecording === isRecording && lastToggle.mode === mode && at - lastToggle.at < REPEATED_TOGGLE_MS) {
+      console.log('[AA-LIVE renderer] duplicate toggle ignored', { state: isRecording, mode })
+      return
+    }
+    lastToggle = { isRecording, mode, at }
+    window.dispatchEvent(new CustomEvent('vudedir:toggle-recording', { detail: { isRecording, mode } }))
+
+    if (state.get().isRecording !== isRecording) {
+      if (isRecording) start(describeRecording(mode, payload))
+      else stop(payload.stopSource)
+    } else if (isRecording) {
+      console.warn('[AUDIO_SESSION] Ignoring start while a recorder is already active', { requestedMode: mode })
+    }
+  }
+
+  function start(recording: RecordingInSession): void {
+    const { mode, runId, triggerId, triggerSource, liveProvider } = recording
+    if (mode === 'transcription' && !window.isVudedirOnboardingActive && shouldPreventDictation()) {
+      refuseWithoutKey(recording)
+      return
+    }
+    newest = recording
+    processor.expectRecording(runId)
+    state.keepHint()
+    state.set({ isRecording: true, isTranscribing: false, isCancelled: false, recordingMode: mode })
+    sendTiming(recording, 'RENDERER_START_RECEIVED')
+
+    stopCuesExcept()
+    const earlyCueAfterTapMs = playEarlyStartCue(recording)
+    // The live run connects while the microphone opens.
+    if (liveProvider) recording.liveRun = startLiveRun(recording, liveProvider, live)
+    startCapture(recording, earlyCueAfterTapMs)
+
+    longestRecording = setTimeout(() => {
+      console.warn('AudioProvider: Maximum recording duration reached. Stopping automatically.')
+      window.desktopAPI.setIsRecording(false, { triggerSource: 'auto_max_duration' })
+    }, MAX_RECORDING_MS)
+    track('recording_started', { recording_mode: mode, trigger_source: triggerSource, trigger_id: triggerId })
+  }
+
+  function refuseWithoutKey({ mode, triggerId, triggerSource }: Recording): void {
+    track('byok_missing_key_blocked', { source: 'audio_provider', mode })
+    track('recording_start_blocked', {
+      source: 'audio_provider',
+      trigger_id: triggerId,
+      trigger_source: triggerSource,
+      recording_mode: mode,
+      reason: 'missing-api-key',
+    })
+    state.set({ shortcutInfo: 'Add your API key to start dictating.', isApiKeyDialogOpen: true })
+    window.desktopAPI.setIsRecording(false)
+    window.desktopAPI.sendTranscriptionStatus('missing-api-key')
+  }
+
+  /** On a fast machine the microphone is open before the cue has ended. */
+  function playEarlyStartCue(recording: Recording): number | undefined {
+    const { early, medianMs, worstMs } = decideEarlyStartCue(readMicLatencySamples())
+    if (!early) return undefined
+    const startCueAfterTapMs = Date.now() - recording.startTapAt
+    sendTiming(recording, 'START_CUE_REQUESTED', {
+      startCueAfterTapMs,
+      startCueEarly: true,
+      earlyCueMedianMs: medianMs,
+      earlyCueWorstMs: worstMs,
+    })
+    playCue('start')
+    return startCueAfterTapMs
+  }
+
+  function startCapture(recording: RecordingInSession, earlyCueAfterTapMs?: number): void {
+    const { runId, startTapAt, platform, liveRun } = recording
+    const onTimingEvent = (name: string, payload: Record<string, unknown>) => sendTiming(recording, name, payload)
+    const isCurrent = () => state.get().isRecording && newest === recording
+    void recorder.startRecording({
+      runId,
+      startTapAt,
+      platform,
+      onTimingEvent,
+      onReady: (info) => handleMicReady(info, { startTapAt, earlyCueAfterTapMs, isCurrent, onTimingEvent }),
+      onFailed: () => recordMicLatencySample(UNREADY_LATENCY_MS),
+      onClip: (clip) => handOver(recording, clip),
+      ...liveRun?.recorderOptions,
+    })
+  }
+
+  function stop(stopSource?: TriggerSource): void {
+    clearTimeout(longestRecording)
+    state.set({ isRecording: false })
+    const recording = newest
+    if (!recording) return
+    void endDucking(recording.isCancelled ? 'cancel' : 'stop')
+
+    const { mode, startedAt, liveRun } = recording
+    const signal = recorder.getSignalStats()
+    recording.diagnostics = buildRecordingDiagnostics({ startedAt, stoppedAt: Date.now(), stopSource, signal })
+    if (recording.isCancelled) {
+      endCancelled(recording)
+      return
+    }
+    void (liveRun ? liveRun.stop(recorder) : recorder.stopRecording())
+    const isTranscribing = Boolean(liveRun) || !recorder.isSilentRecording()
+    state.set({ isTranscribing, shortcutInfo: 'Processing audio...' })
+    if (isTranscribing) window.desktopAPI.sendTranscriptionStatus('transcribing', { recordingMode: mode })
+  }
+
+  /** The cue is as loud as the user's other sounds are without a recording. */
+  async function endDucking(cue: CueName): Promise<void> {
+    await window.desktopAPI.setAudioDucking(false).catch(() => {})
+    // By now the next recording may have begun, and would hear it.
+    if (!state.get().isRecording) playCue(cue)
+  }
+
+  function handOver(recording: RecordingInSession, { audioBlob, wasOpened }: RecordedClip): void {
+    const { runId, mode, liveProvider, providerMode, storageNamespace, localActionId, diagnostics } = recording
+    if (wasOpened) {
+      void processor.process({
+        runId,
+        mode,
+        liveProvider,
+        serviceMode: providerMode,
+        storageNamespace,
+        snapshot: { liveRunId: runId, localActionId, recordingProviderMode: providerMode, ...diagnostics },
+        audioBlob,
+      })
+      return
+    }
+    recording.liveRun?.cancel()
+    if (recording !== newest) return
+    state.set({ isTranscribing: false })
+    window.desktopAPI.sendTranscriptionStatus('completed')
+  }
+
+  /** Ends the newest recording, or the making of its text. Earlier dictations go on. */
+  function cancel(source: TriggerSource = 'unknown'): void {
+    const { isRecording, isTranscribing } = state.get()
+    console.log('AudioProvider: cancel-recording event received.', { isRecording, isTranscribing, source })
+    const recording = newest
+    if (!recording || recording.isCancelled || !(isRecording || isTranscribing)) return
+    if (!isRecording && !SOURCES_WITH_A_VIEW.includes(source)) {
+      console.log('AudioProvider: ignoring non-UI cancel while transcription is already in progress', { source })
+      return
+    }
+    recording.isCancelled = true
+    const detail = { wasRecording: isRecording, source }
+    window.dispatchEvent(new CustomEvent('vudedir:recording-cancelled', { detail }))
+    state.set({ isCancelled: true, isTranscribing: false })
+    recording.liveRun?.cancel()
+    if (isRecording) {
+      // The main process answers with the stop, and that drops the capture.
+      window.desktopAPI.setIsRecording(false, { triggerSource: 'user_cancel' })
+      return
+    }
+    processor.cancel(recording.runId)
+    dropCapture(recording)
+    window.desktopAPI.sendTranscriptionStatus('cancelled-recoverable')
+  }
+
+  function endCancelled(recording: RecordingInSession): void {
+    const isSilent = recorder.isSilentRecording()
+    dropCapture(recording)
+    state.set({ shortcutInfo: 'Recording cancelled.' })
+    state.scheduleReadyHint(CANCELLED_HINT_MS, true)
+    window.desktopAPI.sendTranscriptionStatus(isSilent ? 'cancelled' : 'cancelled-recoverable')
+    track('recording_cancelled', { recording_mode: recording.mode, ...recording.diagnostics })
+  }
+
+  /** A clip that the processor already has is not touched. */
+  function dropCapture(recording: RecordingInSession): void {
+    const isSilent = recorder.isSilentRecording()
+    recorder.cancelRecording({
+      onCancelledBlob: (audioBlob) => {
+        if (!isSilent) void keepCancelledRecording(audioBlob, recording, history)
+      },
+    })
+  }
+
+  /** A live run cannot go on in another service mode. The capture does, and its clip is dropped at the end. */
+  function followProviderMode(): void {
+    if (!newest?.liveRun || newest.providerMode === getProviderMode()) return
+    console.warn('[LIVE renderer] cancelling managed live session after leaving Cloud mode', newest.liveProvider)
+    newest.liveRun.cancel()
+    newest.liveRun = undefined
+  }
+
+  /** The page is there. A recording that began without it has no sound, and nobody should go on speaking. */
+  async function begin(): Promise<void> {
+    for (const cue of ['start', 'stop', 'cancel'] as const) getCueAudio(cue)
+    window.desktopAPI.setAudioDucking(false).catch(() => {})
+    const isRecording = await window.desktopAPI.getIsRecording()
+    if (isRecording && !newest) window.desktopAPI.setIsRecording(false, { triggerSource: 'page_loaded' })
+  }
+
+  return { begin, handleToggle, cancel, followProviderMode }
+}

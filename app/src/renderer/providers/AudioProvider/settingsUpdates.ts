@@ -1,0 +1,31 @@
+import { saveLocalSpeechLanguage } from '../../../services/settings/languageSettings'
+import { persistSnapshotNow } from '../../../services/settings/persistentSnapshot'
+
+/** They shape what language models do. Their loss would be noticed, so they are written to disk at once. */
+const AI_STATE_SETTING_KEYS = new Set([
+  'dictationStyleMode',
+  'agentMode',
+  'enableGpt',
+  'localEnableGpt',
+  'localActivePromptId',
+  'localCleanupFilter',
+  'language',
+  'languageHints',
+  'prompts',
+  'gptPrompt',
+  'preferredWhisperModel',
+])
+
+/** A setting was changed, in this window or another one. */
+export function handleSettingsUpdate(
+  key: string,
+  value: unknown,
+  logAnalyticsEvent: (name: string, properties: Record<string, unknown>) => unknown,
+): void {
+  if (key === 'localSpeechLanguage') {
+    const language = saveLocalSpeechLanguage(value as string)
+    window.dispatchEvent(new CustomEvent('local-speech-language-changed', { detail: language }))
+  }
+  if (AI_STATE_SETTING_KEYS.has(key)) void persistSnapshotNow()
+  logAnalyticsEvent('settings_changed', { source: 'desktop', settings_key: key })
+}

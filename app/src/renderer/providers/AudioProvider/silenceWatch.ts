@@ -1,0 +1,68 @@
+/** Ends a recording that somebody left running: it warns twice, and after two minutes without speech it stops. */
+import type { PlainTranscriptionStatus } from '../../../shared/transcriptionStatus'
+import { chooseCaptureTail } from './captureTail'
+
+const POLL_MS = 1000
+
+type Stage = 'active' | 'warning' | 'countdown' | 'stop'
+
+/** From the longest silence to the shortest. */
+const STAGES: { stage: Stage; afterMs: number; status: PlainTranscriptionStatus }[] = [
+  { stage: 'stop', afterMs: 120_000, status: 'silence-auto-stopped' },
+  { stage: 'countdown', afterMs: 90_000, status: 'silence-auto-stop-warning' },
+  { stage: 'warning', afterMs: 60_000, status: 'long-silence' },
+]
+
+export type SilenceWatch = ReturnType<typeof startSilenceWatch>
+
+/** Watches one recording. After its end it hears nothing any more. */
+export function startSilenceWatch() {
+  let lastActivityAt = Date.now()
+  /** Unlike the time above it tells of speech alone, not of the recording's start. */
+  let lastMeaningfulActivityAt: number | undefined
+  let providerSpeechActive = false
+  let stage: Stage = 'active'
+  let isOver = false
+  const poll = setInterval(checkSilence, POLL_MS)
+
+  function checkSilence() {
+    const now = Date.now()
+    if (providerSpeechActive) lastActivityAt = now
+    const inactiveMs = now - lastActivityAt
+    const reached = STAGES.find(({ afterMs }) => inactiveMs >= afterMs)
+    if (!reached || reached.stage === stage) return
+    console.log('[LIVE inactivity] stage changed', { previousStage: stage, nextStage: reached.stage, inactiveMs })
+    stage = reached.stage
+    window.desktopAPI.sendTranscriptionStatus(reached.status)
+    if (stage === 'stop') window.desktopAPI.setIsRecording(false, { triggerSource: 'auto_silence' })
+  }
+
+  function noteActivity({
+    detectedAt = Date.now(),
+    source = 'provider-text',
+  }: {
+    detectedAt?: number
+    source?: string
+  }) {
+    if (isOver) return
+    lastActivityAt = detectedAt
+    lastMeaningfulActivityAt = detectedAt
+    if (stage === 'active') return
+    console.log('[LIVE inactivity] activity resumed', { source, previousStage: stage })
+    stage = 'active'
+    window.desktopAPI.sendTranscriptionStatus('turn-received')
+  }
+
+  return {
+    noteActivity,
+    noteProviderSpeechState({ active, detectedAt }: { active: boolean; detectedAt: number }) {
+      providerSpeechActive = active
+      noteActivity({ detectedAt, source: active ? 'provider-speech-start' : 'provider-speech-end' })
+    },
+    chooseCaptureTail: (now: number) => chooseCaptureTail({ providerSpeechActive, lastMeaningfulActivityAt, now }),
+    end() {
+      isOver = true
+      clearInterval(poll)
+    },
+  }
+}
