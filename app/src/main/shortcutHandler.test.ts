@@ -30,6 +30,8 @@ vi.mock('./settingsStore', () => ({
 }))
 vi.mock('./ipc/channels', () => ({ sendToWindows: (...message: unknown[]) => sent.push(message) }))
 vi.mock('./appState', () => appState)
+vi.mock('./triggerSwitches', () => ({ restartTriggerListener: vi.fn() }))
+vi.mock('./doubleTapHandler', () => ({ stopDoubleTapListener: vi.fn() }))
 vi.mock('./mainAnalytics', () => ({ emitMainAnalyticsEvent }))
 vi.mock('./promptTrigger', () => ({ triggerPromptRecording: vi.fn() }))
 vi.mock('./selectionCapture', async () => ({

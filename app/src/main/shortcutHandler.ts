@@ -2,12 +2,14 @@
 import { globalShortcut } from 'electron'
 import { DEFAULT_HOTKEYS, type HotkeyName, isMacPromptChordHotkey, isValidHotkey } from '../shared/hotkeys'
 import { reportRefusedTrigger, toggleIsRecording } from './appState'
+import { stopDoubleTapListener } from './doubleTapHandler'
 import { sendToWindows } from './ipc/channels'
 import { emitMainAnalyticsEvent } from './mainAnalytics'
 import { getOnboardingActive } from './onboarding'
 import { triggerPromptRecording } from './promptTrigger'
 import { captureSelectedText, getModifiersToRelease } from './selectionCapture'
 import { migrateStoredHotkeys, readStoredHotkey, storeHotkey } from './storedHotkeys'
+import { restartTriggerListener } from './triggerSwitches'
 import { guardKeyRepeat } from './utils/hotkeyRepeatGuard'
 
 type Action = (accelerator: string) => void
@@ -51,12 +53,20 @@ export function registerGlobalShortcuts(): void {
       fallBackToDefault(name, accelerator)
     }
   }
+  updateDoubleTapListener()
 }
 
 export function unregisterGlobalShortcuts(): void {
   if (!isRegistered) return
   isRegistered = false
   globalShortcut.unregisterAll()
+  updateDoubleTapListener()
+}
+
+/** Puts changed trigger switches into effect. Like hotkeys, gestures work only while somebody is signed in. */
+export function updateDoubleTapListener(): void {
+  if (isRegistered) restartTriggerListener()
+  else stopDoubleTapListener()
 }
 
 /** Puts changed hotkeys into effect. */

@@ -1,4 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { onCaretContextSettingChanged } from '../caretContext/caretContextReader'
+import { updateDoubleTapListener } from '../shortcutHandler'
 import { setupSettingsHandlers } from './settingsHandlers'
 import { ask } from './testChannels'
 
@@ -6,6 +8,11 @@ const { stored } = vi.hoisted(() => ({ stored: new Map<string, unknown>() }))
 vi.mock('electron', () => ({}))
 vi.mock('./channels', () => import('./testChannels'))
 vi.mock('../settingsStore', () => ({ settingsStore: stored }))
+vi.mock('../shortcutHandler', () => ({ updateDoubleTapListener: vi.fn() }))
+vi.mock('../caretContext/caretContextReader', () => ({
+  CARET_CONTEXT_SETTING_KEY: 'caretContextCapitalization',
+  onCaretContextSettingChanged: vi.fn(),
+}))
 
 beforeEach(() => {
   stored.clear()
@@ -26,4 +33,16 @@ it('names no interface language where an unknown one is stored', () => {
   ask('save-hotkey', 'uiLanguage', 'es')
   expect(ask('get-hotkey', 'uiLanguage')).toBe('es')
   expect(ask('get-ui-language')).toBe('')
+})
+
+it('puts switches into effect at once, and stores all else', () => {
+  vi.mocked(updateDoubleTapListener).mockImplementation(() => {
+    expect(stored.get('enableMiddleClickDictation')).toBe(true)
+  })
+  ask('save-hotkey', 'recordHotkey', 'Control+F9')
+  expect(updateDoubleTapListener).not.toHaveBeenCalled()
+  ask('save-hotkey', 'enableMiddleClickDictation', true)
+  expect(updateDoubleTapListener).toHaveBeenCalledOnce()
+  ask('save-hotkey', 'caretContextCapitalization', false)
+  expect(onCaretContextSettingChanged).toHaveBeenCalledExactlyOnceWith(false)
 })

@@ -1,13 +1,18 @@
 /** What pages read and write of the main process's own settings. */
 import { BrowserWindow } from 'electron'
 import { UI_LANGUAGES, type UiLanguage } from '../../shared/uiLanguage'
+import { CARET_CONTEXT_SETTING_KEY, onCaretContextSettingChanged } from '../caretContext/caretContextReader'
 import { settingsStore } from '../settingsStore'
+import { updateDoubleTapListener } from '../shortcutHandler'
+import { TRIGGER_SWITCHES } from '../triggerSwitches'
 import { answer, listen, sendToWindow } from './channels'
 
 export function setupSettingsHandlers(): void {
   answer('get-hotkey', (_event, key) => settingsStore.get(key))
   answer('save-hotkey', (_event, key, value) => {
     settingsStore.set(key, value)
+    if (key === CARET_CONTEXT_SETTING_KEY) onCaretContextSettingChanged(value)
+    if (TRIGGER_SWITCHES.includes(key)) updateDoubleTapListener()
     return true
   })
   listen('broadcast-hotkey-change', () => {

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { updateDoubleTapListener } from '../shortcutHandler'
 import { setupSystemSettingsHandlers } from './systemSettingsHandlers'
 import { ask } from './testChannels'
 
@@ -12,6 +13,7 @@ const { shell, systemPreferences } = vi.hoisted(() => ({
 }))
 vi.mock('electron', () => ({ shell, systemPreferences }))
 vi.mock('./channels', () => import('./testChannels'))
+vi.mock('../shortcutHandler', () => ({ updateDoubleTapListener: vi.fn() }))
 
 const onPlatform = (platform: NodeJS.Platform) => vi.spyOn(process, 'platform', 'get').mockReturnValue(platform)
 
@@ -51,4 +53,13 @@ it('leaves open whether the application is trusted when macOS does not say', () 
     throw new Error('No answer')
   })
   expect(ask('get-accessibility-status')).toMatchObject({ supported: true, trusted: null, error: 'status-unavailable' })
+})
+
+it('lets the key listener start once macOS trusts the application', () => {
+  onPlatform('darwin')
+  for (const trusted of [false, true, true, false, true]) {
+    systemPreferences.isTrustedAccessibilityClient.mockReturnValue(trusted)
+    expect(ask('get-accessibility-status')).toEqual({ supported: true, trusted, platform: 'darwin' })
+  }
+  expect(updateDoubleTapListener).toHaveBeenCalledTimes(2)
 })

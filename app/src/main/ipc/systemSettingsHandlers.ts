@@ -1,6 +1,7 @@
 /** Opens the system's own settings pages, and asks for the permissions that dictation needs on macOS. */
 import { shell, systemPreferences } from 'electron'
 import type { AccessibilityStatus, MicrophoneAccessResult, Outcome } from '../../shared/system'
+import { updateDoubleTapListener } from '../shortcutHandler'
 import { errorMessage } from '../utils/errorText'
 import { answer } from './channels'
 
@@ -65,11 +66,18 @@ async function requestMicrophoneAccess(): Promise<MicrophoneAccessResult> {
   }
 }
 
+/** The last answer of macOS. */
+let wasTrusted = false
+
 function getAccessibilityStatus(): AccessibilityStatus {
   const { platform } = process
   if (platform !== 'darwin') return { supported: false, trusted: null, platform }
   try {
-    return { supported: true, trusted: systemPreferences.isTrustedAccessibilityClient(false), platform }
+    const trusted = systemPreferences.isTrustedAccessibilityClient(false)
+    // The key listener waits for this permission, and nothing else tells when the user gives it.
+    if (trusted && !wasTrusted) updateDoubleTapListener()
+    wasTrusted = trusted
+    return { supported: true, trusted, platform }
   } catch (error) {
     console.warn('get-accessibility-status: Failed to read accessibility trust', error)
     return { supported: true, trusted: null, platform, error: 'status-unavailable' }

@@ -73,6 +73,6 @@ test('a new mode forgets the presses before', () => {
   togglesAmong(trigger, [0])
   trigger.setMode('single')
   expect(togglesAmong(trigger, [100])).toEqual([100])
-  trigger.setMode('triple')
+  trigger.setMode('double')
   expect(togglesAmong(trigger, [100, 200])).toEqual([200])
 })

@@ -31,13 +31,6 @@ export function createMiddleClickTrigger(options: {
   let isHeld = false
   let lastEventAt = NEVER
 
-  function reset(): void {
-    acceptedAt = NEVER
-    firstPressAt = NEVER
-    isHeld = false
-    lastEventAt = NEVER
-  }
-
   /** Keeps count also of what is ignored afterwards, or else every later press would be taken for a release. */
   function isRelease(now: number): boolean {
     if (!arePressesPaired) return false
@@ -78,10 +71,13 @@ export function createMiddleClickTrigger(options: {
       arePressesPaired = false
       isHeld = false
     },
-    reset,
-    setMode(value: unknown): void {
-      mode = normalizeMiddleClickMode(value)
-      reset()
+    /** Forgets the presses so far. */
+    setMode(newMode: MiddleClickMode): void {
+      mode = newMode
+      acceptedAt = NEVER
+      firstPressAt = NEVER
+      isHeld = false
+      lastEventAt = NEVER
     },
   }
 }

@@ -1,0 +1,138 @@
+/**
+ * Listens to keys and mouse buttons in every application, for the gestures that no hotkey can express. What a gesture does is up to the
+ * caller.
+ */
+import { BrowserWindow } from 'electron'
+import { sendToWindow } from './ipc/channels'
+import { createKeyGestures, type GestureActions, gestureKeys } from './keyGestures'
+import { isAccessibilityTrusted } from './utils/accessibilityTrust'
+import { errorMessage } from './utils/errorText'
+import { isInputMuted } from './utils/inputInjectionMute'
+import type { KeyHook } from './utils/keyHook'
+import { createMiddleClickSuppressor, shouldSuppressMiddleClick } from './utils/middleClickSuppression'
+import { createMiddleClickTrigger, MIDDLE_MOUSE_BUTTON, type MiddleClickMode } from './utils/middleClickTrigger'
+import { startModifierTracking, stopModifierTracking } from './utils/physicalModifierState'
+
+export interface ListenerOptions extends GestureActions {
+  /** The middle mouse button, clicked as often as its mode says. */
+  onMiddleClick?: () => void
+  middleClickMode: MiddleClickMode
+}
+
+/** Just after its start the hook may report what happened before. */
+const LISTENER_WARMUP_MS = 1000
+
+/** Present while the listener runs. */
+let listener: { stop(): void; pressSuppressed(): void } | undefined
+let readyAt = 0
+
+const isWarmingUp = () => Date.now() < readyAt
+
+const middleClickTrigger = createMiddleClickTrigger({
+  isMuted: isInputMuted,
+  isWarmingUp,
+  releaseReportedAsPress: process.platform === 'darwin',
+})
+const middleClickSuppressor = createMiddleClickSuppressor(() => listener?.pressSuppressed())
+
+/** Answers whether the listener runs. One that runs already keeps its actions: stop it first to change them. */
+export function startDoubleTapListener(hook: KeyHook, options: ListenerOptions): boolean {
+  if (listener) return true
+  const isStarted = startListener(hook, options)
+  const { onMiddleClick, middleClickMode: mode } = options
+  if (isStarted && shouldSuppressMiddleClick({ platform: process.platform, enabled: Boolean(onMiddleClick), mode })) {
+    middleClickSuppressor.start()
+  } else {
+    // Without a listener behind it a swallowed wheel click would do nothing at all.
+    middleClickSuppressor.stop()
+  }
+  return isStarted
+}
+
+/** Before a new start wheel clicks can stay suppressed: their helper process takes long to start. */
+export function stopDoubleTapListener({ keepSuppression = false } = {}): void {
+  if (!keepSuppression) middleClickSuppressor.stop()
+  if (!listener) return
+  try {
+    listener.stop()
+    listener = undefined
+    console.log('Double tap listener stopped')
+    report('listener-stopped')
+  } catch (error) {
+    console.error('The global key hook failed to stop.', error)
+    report('listener-stop-error', { message: errorMessage(error) })
+  }
+}
+
+function startListener(hook: KeyHook, options: ListenerOptions): boolean {
+  if (!isAccessibilityTrusted()) {
+    console.log('Double tap listener waiting for macOS Accessibility permission.')
+    return false
+  }
+  const { platform } = process
+  const keys = gestureKeys(platform, options)
+  const middleClickMode = options.onMiddleClick ? options.middleClickMode : 'off'
+  if (!keys.dictation.length && !keys.context.length && middleClickMode === 'off') {
+    console.warn(`Double tap listener not supported on platform: ${platform}`)
+    return false
+  }
+  const [targetCodes, contextCodes] = [keys.dictation, keys.context]
+  const list = (codes: number[]) => codes.join(', ') || 'none'
+  console.log(
+    `Starting double tap listener for ${platform} (dictation codes: ${list(targetCodes)}; context codes: ${list(contextCodes)}; middle click: ${middleClickMode})`,
+  )
+  const middleClickEnabled = middleClickMode !== 'off'
+  report('listener-started', { platform, targetCodes, contextCodes, middleClickEnabled, middleClickMode })
+
+  readyAt = Date.now() + LISTENER_WARMUP_MS
+  const gestures = createKeyGestures(keys, options, { isMuted: isInputMuted, isWarmingUp, report })
+  const pressSuppressed = listenToMouse(hook, options, gestures.forgetTaps)
+  hook.on('keydown', ({ keycode }) => gestures.keyDown(keycode))
+  hook.on('keyup', ({ keycode }) => gestures.keyUp(keycode))
+  try {
+    startModifierTracking()
+    hook.start()
+  } catch (error) {
+    hook.removeAllListeners()
+    stopModifierTracking()
+    console.error('The global key hook failed to start.', error)
+    return false
+  }
+  const stop = () => {
+    hook.stop()
+    hook.removeAllListeners()
+    gestures.stop()
+    stopModifierTracking()
+  }
+  listener = { stop, pressSuppressed }
+  return true
+}
+
+/** Answers the way in for presses of the middle button that were swallowed before the hook could see them. */
+function listenToMouse(hook: KeyHook, options: ListenerOptions, forgetTaps: () => void): () => void {
+  const { onMiddleClick, middleClickMode } = options
+  hook.on('wheel', forgetTaps)
+  if (!onMiddleClick) {
+    hook.on('mousedown', forgetTaps)
+    return forgetTaps
+  }
+  middleClickTrigger.setMode(middleClickMode)
+  const press = (event: { button: unknown }) => {
+    forgetTaps()
+    if (!middleClickTrigger.accept(event)) return
+    console.log('Middle click detected')
+    report('middle-click')
+    onMiddleClick()
+  }
+  hook.on('mousedown', (event) => {
+    if (event.button === MIDDLE_MOUSE_BUTTON) middleClickSuppressor.notePassivePress()
+    press(event)
+  })
+  hook.on('mouseup', middleClickTrigger.noteRelease)
+  return () => press({ button: MIDDLE_MOUSE_BUTTON })
+}
+
+/** For windows that show how gestures are recognised. */
+function report(message: string, payload: Record<string, unknown> = {}): void {
+  for (const window of BrowserWindow.getAllWindows()) sendToWindow(window, 'double-tap-debug', { message, payload })
+}

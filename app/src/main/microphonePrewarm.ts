@@ -1,0 +1,48 @@
+/**
+ * After the first tap of a double tap the microphone is opened already, so that nothing is lost of what the user says right after the
+ * second one.
+ */
+import { systemPreferences } from 'electron'
+import { getIsRecording } from './appState'
+import { sendToWindows } from './ipc/channels'
+import { getOnboardingActive } from './onboarding'
+
+/** Longer than the time that a double tap may take. */
+const PREWARM_WINDOW_MS = 1500
+
+/** Since the start of the application, for the log. */
+const prewarmStats = { armed: 0, used: 0, unused: 0 }
+let pending: { armedAt: number; expiry: NodeJS.Timeout } | undefined
+
+export function armMicrophonePrewarm(): void {
+  if (getOnboardingActive() || getIsRecording() || !isMicrophoneAllowed()) return
+  clearTimeout(pending?.expiry)
+  prewarmStats.armed++
+  const armedAt = Date.now()
+  pending = { armedAt, expiry: setTimeout(expire, PREWARM_WINDOW_MS) }
+  sendToWindows(['main'], 'prewarm-microphone', { armedAt })
+}
+
+export function notePrewarmConsumedByDoubleTap(): void {
+  if (!pending) return
+  clearTimeout(pending.expiry)
+  prewarmStats.used++
+  console.log(`[PREWARM] used ${JSON.stringify({ gapMs: Date.now() - pending.armedAt, ...prewarmStats })}`)
+  pending = undefined
+}
+
+function expire(): void {
+  pending = undefined
+  prewarmStats.unused++
+  console.log(`[PREWARM] unused ${JSON.stringify(prewarmStats)}`)
+}
+
+/** On macOS a single tap must not bring up the system's question. */
+function isMicrophoneAllowed(): boolean {
+  if (process.platform !== 'darwin') return true
+  try {
+    return systemPreferences.getMediaAccessStatus('microphone') === 'granted'
+  } catch {
+    return false
+  }
+}

@@ -1,0 +1,168 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { reportRefusedTrigger, toggleIsRecording } from './appState'
+import { type ListenerOptions, startDoubleTapListener, stopDoubleTapListener } from './doubleTapHandler'
+import { sent } from './ipc/testChannels'
+import { emitMainAnalyticsEvent } from './mainAnalytics'
+import { setOnboardingActive } from './onboarding'
+import { triggerPromptRecording } from './promptTrigger'
+import { restartTriggerListener } from './triggerSwitches'
+import { loadKeyHook } from './utils/keyHook'
+
+const { stored, mac } = vi.hoisted(() => ({
+  stored: new Map<string, unknown>(),
+  mac: { isTrusted: true, microphone: 'granted' },
+}))
+vi.mock('electron', () => ({
+  systemPreferences: {
+    isTrustedAccessibilityClient: () => mac.isTrusted,
+    getMediaAccessStatus: () => mac.microphone,
+  },
+}))
+vi.mock('./settingsStore', () => ({
+  settingsStore: {
+    get: (key: string, fallback?: unknown) => stored.get(key) ?? fallback,
+    has: (key: string) => stored.has(key),
+    set: (key: string, value: unknown) => stored.set(key, value),
+  },
+}))
+vi.mock('./storedHotkeys', () => ({ readStoredHotkey: (name: string) => stored.get(name) }))
+vi.mock('./ipc/channels', () => import('./ipc/testChannels'))
+vi.mock('./appState', () => ({
+  getIsRecording: () => false,
+  reportRefusedTrigger: vi.fn(),
+  toggleIsRecording: vi.fn(),
+}))
+vi.mock('./mainAnalytics', () => ({ emitMainAnalyticsEvent: vi.fn() }))
+vi.mock('./promptTrigger', () => ({ triggerPromptRecording: vi.fn() }))
+vi.mock('./doubleTapHandler', () => ({ startDoubleTapListener: vi.fn(), stopDoubleTapListener: vi.fn() }))
+vi.mock('./utils/keyHook', () => ({ loadKeyHook: vi.fn() }))
+
+const systemHere = process.platform
+const runOn = (platform: string) => Object.defineProperty(process, 'platform', { value: platform })
+let log: string[]
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  log = []
+  vi.spyOn(console, 'log').mockImplementation((line) => log.push(line))
+  runOn('win32')
+  Object.assign(mac, { isTrusted: true, microphone: 'granted' })
+  stored.clear()
+  sent.length = 0
+  vi.mocked(loadKeyHook).mockReturnValue({} as never)
+  vi.mocked(startDoubleTapListener).mockReturnValue(true)
+})
+afterEach(() => {
+  setOnboardingActive(false)
+  vi.clearAllMocks()
+  vi.useRealTimers()
+  runOn(systemHere)
+})
+
+/** What the listener was started with; nothing when it stays off. */
+function listen(): ListenerOptions | undefined {
+  restartTriggerListener()
+  return vi.mocked(startDoubleTapListener).mock.lastCall?.[1]
+}
+
+const dictation = ['onDoubleTap', 'onFirstTap', 'onHoldCancel']
+
+describe('the listener knows the gestures that are switched on', () => {
+  test.each([
+    ['win32', {}, [...dictation, 'onContextDoubleTap'], 'double'],
+    ['win32', { enableDoubleTapContextAction: false }, dictation, 'double'],
+    ['win32', { enableDoubleTapDictation: false }, ['onContextDoubleTap'], 'double'],
+    ['darwin', { promptHotkey: '__MAC_CONTROL_OPTION__' }, [...dictation, 'onPromptChord'], 'double'],
+    ['darwin', { promptHotkey: 'Control+Alt+C' }, dictation, 'double'],
+    ['linux', { enableMiddleClickDictation: true }, [...dictation, 'onMiddleClick'], 'single'],
+    [
+      'linux',
+      { enableMiddleClickDictation: true, middleClickDictationModeDefaultMigrated: true },
+      [...dictation, 'onMiddleClick'],
+      'double',
+    ],
+    ['linux', { enableMiddleClickDictation: 'true' }, dictation, 'double'],
+  ])('on %s with %j', (platform, switches, gestures, middleClickMode) => {
+    runOn(platform)
+    for (const [key, value] of Object.entries(switches)) stored.set(key, value)
+    const options = { middleClickMode, ...Object.fromEntries(gestures.map((name) => [name, expect.any(Function)])) }
+    expect(listen()).toEqual(options)
+    expect(stored.get('middleClickDictationModeDefaultMigrated')).toBe(true)
+  })
+
+  test('and stays off, with wheel clicks free again, when there are none', () => {
+    stored.set('enableDoubleTapDictation', false).set('enableDoubleTapContextAction', false)
+    expect(listen()).toBeUndefined()
+    expect(stopDoubleTapListener).toHaveBeenLastCalledWith()
+  })
+
+  test('and waits for the permission of macOS', () => {
+    runOn('darwin')
+    mac.isTrusted = false
+    expect(listen()).toBeUndefined()
+    expect(emitMainAnalyticsEvent).not.toHaveBeenCalled()
+  })
+})
+
+test.each([
+  ['module-unavailable', () => vi.mocked(loadKeyHook).mockReturnValue(null)],
+  ['listener-start-failed', () => vi.mocked(startDoubleTapListener).mockReturnValue(false)],
+])('a listener that cannot work is reported: %s', (reason, arrange) => {
+  arrange()
+  restartTriggerListener()
+  const event = ['double_tap_listener_failed', { reason, platform: 'win32' }]
+  expect(vi.mocked(emitMainAnalyticsEvent).mock.calls).toEqual([event])
+})
+
+describe('a gesture', () => {
+  test('does its work', () => {
+    stored.set('enableMiddleClickDictation', true)
+    const gestures = listen()
+    gestures?.onDoubleTap?.()
+    gestures?.onMiddleClick?.()
+    gestures?.onHoldCancel?.()
+    gestures?.onContextDoubleTap?.()
+    expect(vi.mocked(toggleIsRecording).mock.calls).toEqual([
+      [{ triggerSource: 'double_tap' }],
+      [{ triggerSource: 'middle_click' }],
+    ])
+    expect(sent).toEqual([[['main', 'microphone'], 'cancel-recording', { source: 'hold-cancel' }]])
+    expect(triggerPromptRecording).toHaveBeenCalledExactlyOnceWith({ acceleratorLabel: 'Ctrl double-tap' })
+  })
+
+  test('does nothing while a new user is shown around', () => {
+    stored.set('enableMiddleClickDictation', true)
+    const gestures = listen()
+    setOnboardingActive(true)
+    gestures?.onFirstTap?.()
+    gestures?.onDoubleTap?.()
+    gestures?.onMiddleClick?.()
+    gestures?.onHoldCancel?.()
+    expect([vi.mocked(toggleIsRecording).mock.calls, sent]).toEqual([[], []])
+    expect(vi.mocked(reportRefusedTrigger).mock.calls).toEqual([
+      ['double_tap', 'transcription', 'onboarding-active'],
+      ['middle_click', 'transcription', 'onboarding-active'],
+    ])
+  })
+})
+
+test('the microphone opens at the first tap, and the log tells whether that was of use', () => {
+  const gestures = listen()
+  const armedAt = Date.now()
+  gestures?.onFirstTap?.()
+  vi.advanceTimersByTime(1400)
+  gestures?.onFirstTap?.()
+  vi.advanceTimersByTime(1500)
+  gestures?.onFirstTap?.()
+  vi.advanceTimersByTime(300)
+  gestures?.onDoubleTap?.()
+  vi.advanceTimersByTime(5000)
+  runOn('darwin')
+  mac.microphone = 'not-determined'
+  gestures?.onFirstTap?.()
+  expect(sent).toEqual([0, 1400, 2900].map((after) => [['main'], 'prewarm-microphone', { armedAt: armedAt + after }]))
+  expect(log.filter((line) => line.startsWith('[PREWARM]'))).toEqual([
+    '[PREWARM] unused {"armed":2,"used":0,"unused":1}',
+    '[PREWARM] used {"gapMs":300,"armed":3,"used":1,"unused":1}',
+  ])
+})

@@ -1,0 +1,103 @@
+/** The gestures that start and stop recordings beside the hotkeys, each with its switch in the settings. */
+import { isMacPromptChordHotkey } from '../shared/hotkeys'
+import type { TriggerSource } from '../shared/recordingState'
+import { reportRefusedTrigger, toggleIsRecording } from './appState'
+import { type ListenerOptions, startDoubleTapListener, stopDoubleTapListener } from './doubleTapHandler'
+import { sendToWindows } from './ipc/channels'
+import { emitMainAnalyticsEvent } from './mainAnalytics'
+import { armMicrophonePrewarm, notePrewarmConsumedByDoubleTap } from './microphonePrewarm'
+import { getOnboardingActive } from './onboarding'
+import { triggerPromptRecording } from './promptTrigger'
+import { settingsStore } from './settingsStore'
+import { readStoredHotkey } from './storedHotkeys'
+import { isAccessibilityTrusted } from './utils/accessibilityTrust'
+import { loadKeyHook } from './utils/keyHook'
+import { normalizeMiddleClickMode } from './utils/middleClickTrigger'
+
+export const TRIGGER_SWITCHES = [
+  'enableDoubleTapDictation',
+  'enableDoubleTapContextAction',
+  'enableMiddleClickDictation',
+  'middleClickDictationMode',
+]
+
+/** Starts the listener anew with the gestures that are switched on now. */
+export function restartTriggerListener(): void {
+  const hook = loadKeyHook()
+  if (!hook) {
+    reportListenerFailure('module-unavailable')
+    return
+  }
+  try {
+    const options = readSwitches()
+    stopDoubleTapListener({ keepSuppression: true })
+    if (!isAccessibilityTrusted()) {
+      console.log('Double tap listener deferred until macOS Accessibility is granted.')
+    } else if (Object.values(options).some((option) => typeof option === 'function')) {
+      if (!startDoubleTapListener(hook, options)) reportListenerFailure('listener-start-failed')
+    } else {
+      stopDoubleTapListener()
+    }
+  } catch (error) {
+    console.error('Failed to update double tap listener state.', error)
+    stopDoubleTapListener()
+  }
+}
+
+function readSwitches(): ListenerOptions {
+  const { platform } = process
+  const hasPromptChord = platform === 'darwin' && isMacPromptChordHotkey(readStoredHotkey('promptHotkey'))
+  const hasContextDoubleTap = platform === 'win32' && settingsStore.get('enableDoubleTapContextAction', true)
+  keepSingleClickForEarlierUsers()
+  return {
+    ...(settingsStore.get('enableDoubleTapDictation', true) && {
+      onDoubleTap: () => toggleDictation('double_tap', 'double tap', notePrewarmConsumedByDoubleTap),
+      onFirstTap: armMicrophonePrewarm,
+      onHoldCancel: cancelRecording,
+    }),
+    ...(hasPromptChord && {
+      onPromptChord: () =>
+        void triggerPromptRecording({ acceleratorLabel: 'Control+Option', releaseModifiers: ['control', 'alt'] }),
+    }),
+    ...(hasContextDoubleTap && {
+      onContextDoubleTap: () => void triggerPromptRecording({ acceleratorLabel: 'Ctrl double-tap' }),
+    }),
+    ...(settingsStore.get('enableMiddleClickDictation') === true && {
+      onMiddleClick: () => toggleDictation('middle_click', 'middle click'),
+    }),
+    middleClickMode: normalizeMiddleClickMode(settingsStore.get('middleClickDictationMode')),
+  }
+}
+
+function toggleDictation(triggerSource: TriggerSource, gesture: string, prepare?: () => void): void {
+  if (getOnboardingActive()) {
+    reportRefusedTrigger(triggerSource, 'transcription', 'onboarding-active')
+    return
+  }
+  console.log(`Triggering dictation via ${gesture}`)
+  prepare?.()
+  toggleIsRecording({ triggerSource })
+}
+
+function cancelRecording(): void {
+  if (getOnboardingActive()) return
+  console.log('Triggering cancel via hold')
+  sendToWindows(['main', 'microphone'], 'cancel-recording', { source: 'hold-cancel' })
+}
+
+/** A single click was the default when they switched wheel clicks on, and it is what they are used to. */
+function keepSingleClickForEarlierUsers(): void {
+  if (settingsStore.get('middleClickDictationModeDefaultMigrated') === true) return
+  try {
+    if (settingsStore.get('enableMiddleClickDictation') === true && !settingsStore.has('middleClickDictationMode')) {
+      settingsStore.set('middleClickDictationMode', 'single')
+    }
+    settingsStore.set('middleClickDictationModeDefaultMigrated', true)
+  } catch (error) {
+    console.warn('The middle click mode could not be stored:', error)
+  }
+}
+
+function reportListenerFailure(reason: string): void {
+  emitMainAnalyticsEvent('double_tap_listener_failed', { reason, platform: process.platform })
+}
