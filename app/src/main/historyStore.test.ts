@@ -3,7 +3,7 @@ import os from 'node:os'
 import path from 'node:path'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import type { HistoryEntry } from '../shared/historyEntry'
-import * as history from './historyStore'
+import { allAccountsHistory, createHistoryStore, otherAccountsHistory, withoutHistoryKeys } from './historyStore'
 import { createJsonStore, type JsonStore } from './utils/jsonStore'
 
 let folder: string
@@ -29,8 +29,10 @@ beforeEach(() => {
 afterEach(() => rmSync(folder, { recursive: true }))
 
 const entry = (timestamp: number, text = `text ${timestamp}`): HistoryEntry => ({ timestamp, text })
-const read = (accountId: unknown) => history.readHistory(store, encryption, accountId)
-const write = (accountId: unknown, ...list: HistoryEntry[]) => history.writeHistory(store, encryption, accountId, list)
+/** Each use is a new start of the application. */
+const start = () => createHistoryStore(store, encryption)
+const read = (accountId: unknown) => start().readHistory(accountId)
+const write = (accountId: unknown, ...list: HistoryEntry[]) => start().writeHistory(accountId, list)
 const encrypted = (...list: HistoryEntry[]) => encryption.encryptString(JSON.stringify(list)).toString('base64')
 
 it("keeps each account's history apart and out of plain sight", () => {
@@ -81,23 +83,23 @@ describe('a history that cannot be decrypted', () => {
     expect(read('user-a')).toEqual([entry(1), entry(2, 'new')])
     expect(store.has('transcriptionHistoryByAccount.user-a:unreadable')).toBe(false)
     expect(read('user-a')).toEqual([entry(1), entry(2, 'new')])
-    expect(history.otherAccountsHistory(stored, 'user-a')).toEqual({})
+    expect(otherAccountsHistory(stored, 'user-a')).toEqual({})
   })
 
   it('goes when the account is cleared', () => {
     write('user-a', entry(3))
-    expect(history.clearHistory(store, encryption, 'user-a')).toBe(true)
+    expect(start().clearHistory('user-a')).toBe(true)
     key = 'k1:'
     expect(read('user-a')).toEqual([])
     key = undefined
-    expect(history.clearHistory(store, encryption, 'user-a')).toBe(false)
+    expect(start().clearHistory('user-a')).toBe(false)
     expect(store.get('transcriptionHistoryByAccount')).toEqual({})
   })
 })
 
 it('is locked, not empty, while the system decrypts nothing', () => {
   write('user-a', entry(1))
-  const isLocked = (accountId: string) => history.isHistoryLocked(store, encryption, accountId)
+  const isLocked = (accountId: string) => start().isHistoryLocked(accountId)
   expect(isLocked('user-a')).toBe(false)
   key = undefined
   expect([isLocked('user-a'), isLocked('user-b')]).toEqual([true, false])
@@ -124,7 +126,7 @@ describe('the history that all accounts shared', () => {
     write('user-own', entry(9))
     expect([read('anon'), read('user-own')]).toEqual([[], [entry(9)]])
     expect([read('user-a'), read('user-b'), read('user-a')]).toEqual([legacy, [], legacy])
-    expect(history.allAccountsHistory(store.readAll())).toEqual({
+    expect(allAccountsHistory(store.readAll())).toEqual({
       transcriptionHistoryByAccount: { 'user-own': expect.any(String), 'user-a': expect.any(String) },
     })
   })
@@ -148,12 +150,8 @@ it('keeps histories out of backups, and in place when the settings are cleared o
     transcriptionHistoryByAccount: { 'user-a': 'A', 'user-a:unreadable': 'A1', 'user-b': 'B' },
   }
   const content = { hotkey: 'Alt+Space', ...histories }
-  expect(history.withoutHistoryKeys(content)).toEqual({ hotkey: 'Alt+Space' })
-  expect(history.otherAccountsHistory(content, 'user-a')).toEqual({ transcriptionHistoryByAccount: { 'user-b': 'B' } })
-  expect(history.allAccountsHistory(content)).toEqual(histories)
-  expect([history.withoutHistoryKeys(), history.otherAccountsHistory({}, 'a'), history.allAccountsHistory()]).toEqual([
-    {},
-    {},
-    {},
-  ])
+  expect(withoutHistoryKeys(content)).toEqual({ hotkey: 'Alt+Space' })
+  expect(otherAccountsHistory(content, 'user-a')).toEqual({ transcriptionHistoryByAccount: { 'user-b': 'B' } })
+  expect(allAccountsHistory(content)).toEqual(histories)
+  expect([withoutHistoryKeys(), otherAccountsHistory({}, 'a'), allAccountsHistory()]).toEqual([{}, {}, {}])
 })

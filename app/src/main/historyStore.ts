@@ -28,44 +28,107 @@ const accountKey = (accountId: unknown) => `${BY_ACCOUNT}.${sanitizeAccountId(ac
 /** Histories that could not be decrypted when a new one was written, one a line. No account id holds a colon. */
 const unreadableKey = (accountId: unknown) => `${accountKey(accountId)}:unreadable`
 
-export function readHistory(store: JsonStore, encryption: Encryption, accountId: unknown): HistoryEntry[] {
-  const key = accountKey(accountId)
-  const history = store.has(key)
-    ? decrypt(encryption, store.get(key))
-    : claimLegacyHistory(store, encryption, accountId)
-  return mergeUnreadable(store, encryption, accountId, history ?? [])
-}
+export function createHistoryStore(store: JsonStore, encryption: Encryption) {
+  /** Places whose value this run has decrypted or written: looking at a long history again before each write takes time. */
+  const knownAsReadable = new Set<string>()
 
-/**
- * Whether a history waits for the account while the system decrypts nothing, as after a refused password prompt. It is unknown
- * then, not empty.
- */
-export const isHistoryLocked = (store: JsonStore, encryption: Encryption, accountId: unknown): boolean =>
-  !encryption.isEncryptionAvailable() && (store.has(accountKey(accountId)) || canClaimLegacyHistory(store, accountId))
-
-/** Answers whether the list is stored. */
-export function writeHistory(store: JsonStore, encryption: Encryption, accountId: unknown, list: unknown): boolean {
-  if (!encryption.isEncryptionAvailable()) return false
-  try {
+  function readHistory(accountId: unknown): HistoryEntry[] {
     const key = accountKey(accountId)
-    const text = encryption.encryptString(JSON.stringify(Array.isArray(list) ? list : [])).toString('base64')
-    const replaced = store.get(key, '')
-    if (replaced && !decrypt(encryption, replaced)) {
-      store.set(unreadableKey(accountId), [...unreadableHistories(store, accountId), replaced].join('\n'))
-    }
-    store.set(key, text)
-    return true
-  } catch (error) {
-    console.error('historyStore: Failed to store a history', error)
-    return false
+    if (!store.has(key)) return mergeUnreadable(accountId, claimLegacyHistory(accountId) ?? [])
+    const history = decrypt(store.get(key))
+    if (history) knownAsReadable.add(key)
+    return mergeUnreadable(accountId, history ?? [])
   }
-}
 
-/** Leaves nothing of the account's history, also where no empty one can be stored. */
-export function clearHistory(store: JsonStore, encryption: Encryption, accountId: unknown): boolean {
-  store.delete(unreadableKey(accountId))
-  store.delete(accountKey(accountId))
-  return writeHistory(store, encryption, accountId, [])
+  /**
+   * Whether a history waits for the account while the system decrypts nothing, as after a refused password prompt. It is unknown
+   * then, not empty.
+   */
+  const isHistoryLocked = (accountId: unknown): boolean =>
+    !encryption.isEncryptionAvailable() && (store.has(accountKey(accountId)) || canClaimLegacyHistory(accountId))
+
+  /** Answers whether the list is stored. */
+  function writeHistory(accountId: unknown, list: unknown): boolean {
+    if (!encryption.isEncryptionAvailable()) return false
+    try {
+      const key = accountKey(accountId)
+      const text = encryption.encryptString(JSON.stringify(Array.isArray(list) ? list : [])).toString('base64')
+      if (!knownAsReadable.has(key)) setAsideIfUnreadable(accountId)
+      store.set(key, text)
+      knownAsReadable.add(key)
+      return true
+    } catch (error) {
+      console.error('historyStore: Failed to store a history', error)
+      return false
+    }
+  }
+
+  /** Leaves nothing of the account's history, also where no empty one can be stored. */
+  function clearHistory(accountId: unknown): boolean {
+    store.delete(unreadableKey(accountId))
+    store.delete(accountKey(accountId))
+    return writeHistory(accountId, [])
+  }
+
+  /** Nothing when the text cannot be decrypted, or holds no list. */
+  function decrypt(text: unknown): HistoryEntry[] | undefined {
+    if (typeof text !== 'string' || !encryption.isEncryptionAvailable()) return undefined
+    try {
+      const list: unknown = JSON.parse(encryption.decryptString(Buffer.from(text, 'base64')))
+      return Array.isArray(list) ? list : undefined
+    } catch {
+      return undefined
+    }
+  }
+
+  const unreadableHistories = (accountId: unknown) =>
+    store.get(unreadableKey(accountId), '').split('\n').filter(Boolean)
+
+  function setAsideIfUnreadable(accountId: unknown): void {
+    const stored = store.get(accountKey(accountId), '')
+    if (!stored || decrypt(stored)) return
+    store.set(unreadableKey(accountId), [...unreadableHistories(accountId), stored].join('\n'))
+  }
+
+  /** Brings back what was set aside and can be decrypted again. The account's own list is newer. */
+  function mergeUnreadable(accountId: unknown, history: HistoryEntry[]): HistoryEntry[] {
+    const readable = new Map<string, HistoryEntry[]>()
+    for (const text of unreadableHistories(accountId)) {
+      const list = decrypt(text)
+      if (list) readable.set(text, list)
+    }
+    if (!readable.size) return history
+
+    const known = new Set(history.map(({ timestamp }) => timestamp))
+    const missing = [...readable.values()].flat().filter(({ timestamp }) => !known.has(timestamp))
+    const merged = [...missing, ...history]
+    if (writeHistory(accountId, merged)) {
+      const rest = unreadableHistories(accountId).filter((text) => !readable.has(text))
+      if (rest.length) store.set(unreadableKey(accountId), rest.join('\n'))
+      else store.delete(unreadableKey(accountId))
+    }
+    return merged
+  }
+
+  const canClaimLegacyHistory = (accountId: unknown) =>
+    store.has(LEGACY) && sanitizeAccountId(accountId) !== SIGNED_OUT_ACCOUNT_ID
+
+  /** The shared history of earlier versions goes to the first account that reads its own, and to no other. */
+  function claimLegacyHistory(accountId: unknown): HistoryEntry[] | undefined {
+    if (!canClaimLegacyHistory(accountId)) return undefined
+    const legacy = readLegacyHistory()
+    if (!legacy || (legacy.length && !writeHistory(accountId, legacy))) return undefined
+    store.delete(LEGACY)
+    store.delete(LEGACY_META)
+    return legacy
+  }
+
+  function readLegacyHistory(): HistoryEntry[] | undefined {
+    for (const list of [store.get(LEGACY), store.get(`${LEGACY}.history`)]) if (Array.isArray(list)) return list
+    return store.get(`${LEGACY_META}.encrypted`) ? decrypt(store.get(LEGACY)) : []
+  }
+
+  return { readHistory, isHistoryLocked, writeHistory, clearHistory }
 }
 
 /** For backups: the histories of all accounts on this computer have no place in the backup of one. */
@@ -84,60 +147,3 @@ export function otherAccountsHistory(content: StoreContent | undefined, accountI
 /** What stays when a backup replaces the store. */
 export const allAccountsHistory = (content: StoreContent = {}): StoreContent =>
   Object.fromEntries(HISTORY_STORE_KEYS.filter((key) => key in content).map((key) => [key, content[key]]))
-
-/** Nothing when the text cannot be decrypted, or holds no list. */
-function decrypt(encryption: Encryption, text: unknown): HistoryEntry[] | undefined {
-  if (typeof text !== 'string' || !encryption.isEncryptionAvailable()) return undefined
-  try {
-    const list: unknown = JSON.parse(encryption.decryptString(Buffer.from(text, 'base64')))
-    return Array.isArray(list) ? list : undefined
-  } catch {
-    return undefined
-  }
-}
-
-const unreadableHistories = (store: JsonStore, accountId: unknown): string[] =>
-  store.get(unreadableKey(accountId), '').split('\n').filter(Boolean)
-
-/** Brings back what was set aside and can be decrypted again. The account's own list is newer. */
-function mergeUnreadable(
-  store: JsonStore,
-  encryption: Encryption,
-  accountId: unknown,
-  history: HistoryEntry[],
-): HistoryEntry[] {
-  const readable = new Map<string, HistoryEntry[]>()
-  for (const text of unreadableHistories(store, accountId)) {
-    const list = decrypt(encryption, text)
-    if (list) readable.set(text, list)
-  }
-  if (!readable.size) return history
-
-  const known = new Set(history.map(({ timestamp }) => timestamp))
-  const missing = [...readable.values()].flat().filter(({ timestamp }) => !known.has(timestamp))
-  const merged = [...missing, ...history]
-  if (writeHistory(store, encryption, accountId, merged)) {
-    const rest = unreadableHistories(store, accountId).filter((text) => !readable.has(text))
-    if (rest.length) store.set(unreadableKey(accountId), rest.join('\n'))
-    else store.delete(unreadableKey(accountId))
-  }
-  return merged
-}
-
-const canClaimLegacyHistory = (store: JsonStore, accountId: unknown) =>
-  store.has(LEGACY) && sanitizeAccountId(accountId) !== SIGNED_OUT_ACCOUNT_ID
-
-/** The shared history of earlier versions goes to the first account that reads its own, and to no other. */
-function claimLegacyHistory(store: JsonStore, encryption: Encryption, accountId: unknown): HistoryEntry[] | undefined {
-  if (!canClaimLegacyHistory(store, accountId)) return undefined
-  const legacy = readLegacyHistory(store, encryption)
-  if (!legacy || (legacy.length && !writeHistory(store, encryption, accountId, legacy))) return undefined
-  store.delete(LEGACY)
-  store.delete(LEGACY_META)
-  return legacy
-}
-
-function readLegacyHistory(store: JsonStore, encryption: Encryption): HistoryEntry[] | undefined {
-  for (const list of [store.get(LEGACY), store.get(`${LEGACY}.history`)]) if (Array.isArray(list)) return list
-  return store.get(`${LEGACY_META}.encrypted`) ? decrypt(encryption, store.get(LEGACY)) : []
-}

@@ -1,22 +1,22 @@
 import { safeStorage } from 'electron'
-import { clearHistory, isHistoryLocked, readHistory, writeHistory } from '../historyStore'
+import { createHistoryStore } from '../historyStore'
 import { settingsStore } from '../settingsStore'
 import { answer, answerSync, listen } from './channels'
 
 /** Each account's history, which the main window and the floating button read and the main window changes. */
 export function setupHistoryHandlers(): void {
-  const read = (accountId: string) => readHistory(settingsStore, safeStorage, accountId)
-  const write = (accountId: string, list: unknown) => writeHistory(settingsStore, safeStorage, accountId, list)
+  const histories = createHistoryStore(settingsStore, safeStorage)
+  const { readHistory: read, writeHistory: write } = histories
 
   answer('get-transcription-history', (_event, accountId) => read(accountId))
   answerSync(
     'get-transcription-history-sync',
-    (_event, accountId) => (isHistoryLocked(settingsStore, safeStorage, accountId) ? null : read(accountId)),
+    (_event, accountId) => (histories.isHistoryLocked(accountId) ? null : read(accountId)),
     () => [],
   )
   answer('set-transcription-history', (_event, accountId, history) => ({ success: write(accountId, history) }))
   answer('clear-transcription-history', (_event, accountId) => ({
-    success: clearHistory(settingsStore, safeStorage, accountId),
+    success: histories.clearHistory(accountId),
   }))
 
   const ignore = () => {}
