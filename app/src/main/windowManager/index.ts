@@ -3,6 +3,8 @@ import type { BrowserWindow } from 'electron'
 import type { WindowName } from '../../shared/channels'
 import { getMainWindow } from './mainWindowHandler'
 import { getMicrophoneWindow } from './microphoneWindowHandler'
+import { getPromptDropdownWindow } from './promptDropdownWindowHandler'
+import { getPromptSubmenuWindow } from './promptSubmenuWindowHandler'
 
 export { createMainWindow, getMainWindow } from './mainWindowHandler'
 export {
@@ -12,10 +14,24 @@ export {
   setMicrophonePointerTracking,
 } from './microphoneWindowHandler'
 export { positionMicrophoneWindow } from './microphoneWindowPositioning'
+export { createPromptDropdownWindow, ensurePromptDropdownWindow } from './promptDropdownWindowHandler'
+export { createPromptSubmenuWindow } from './promptSubmenuWindowHandler'
+export {
+  getPromptSubmenuState,
+  hidePromptSubmenu,
+  hidePromptWindows,
+  movePromptDropdown,
+  placePromptDropdown,
+  setPromptDropdownVisibility,
+  showPromptDropdown,
+  showPromptSubmenu,
+} from './promptWindowController'
 
 const windowsByName: Partial<Record<WindowName, () => BrowserWindow | undefined>> = {
   main: getMainWindow,
   microphone: getMicrophoneWindow,
+  promptDropdown: getPromptDropdownWindow,
+  promptSubmenu: getPromptSubmenuWindow,
 }
 
 /** Those of the named windows that exist. */

@@ -3,6 +3,7 @@ import { screen } from 'electron'
 import { errorMessage } from '../utils/errorText'
 import { getIntendedMicrophoneSize, getMicrophoneWindow, moveMicrophoneWindow } from './microphoneWindowHandler'
 import { limitedPlace } from './microphoneWindowPlacement'
+import { reparkIdlePromptWindowsNear } from './promptWindowController'
 
 const CHANNEL = 'set-microphone-window-position'
 
@@ -32,6 +33,7 @@ export function positionMicrophoneWindow(x: unknown, y: unknown): void {
 
   try {
     moveMicrophoneWindow(place.x, place.y)
+    reparkIdlePromptWindowsNear(display)
     const applied = window.getBounds()
     if (!isSameRectangle(applied, wanted)) {
       const { id, bounds, scaleFactor } = display
