@@ -1,6 +1,7 @@
 /** The main window's page, from its first line. */
 import { createRoot } from 'react-dom/client'
 import { setupApiKeys } from '../services/settings/apiSettings'
+import { cleanupDuplicatePrompts } from '../services/settings/gptSettings'
 import { setupTranscriptionHistory } from '../services/settings/historySettings'
 import { setupStorageNamespace } from '../services/settings/storageNamespace'
 import { initialiseSettingsSync } from '../services/settingsSync'
@@ -15,6 +16,7 @@ setupStorageNamespace()
 initialiseSettingsSync()
 setupApiKeys()
 setupTranscriptionHistory()
+cleanupDuplicatePrompts()
 setupAuthController()
 setupUiTranslations()
 

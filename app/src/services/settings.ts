@@ -10,6 +10,7 @@ import { saveAudioDuckingEnabled } from './settings/audioDuckingSettings'
 import { savePreferredMicrophoneDevice, saveSoundVolume } from './settings/audioSettings'
 import { saveAutoLaunchEnabled } from './settings/autoLaunchSettings'
 import { saveEnableDoubleTapDictation } from './settings/doubleTapSettings'
+import { saveEnableContext, saveEnableGpt, saveGptPrompt } from './settings/gptSettings'
 import { saveLanguage, saveLanguageHints } from './settings/languageSettings'
 import { saveMicrophoneEdge, saveMicrophoneEdgeOffset } from './settings/microphoneSettings'
 import { persistSnapshotNow } from './settings/persistentSnapshot'
@@ -25,6 +26,7 @@ export * from './settings/commandsSettings'
 export * from './settings/doubleTapSettings'
 export * from './settings/formattingSettings'
 export * from './settings/glossarySettings'
+export * from './settings/gptSettings'
 export * from './settings/historySettings'
 export * from './settings/hotkeySettings'
 export * from './settings/languageSettings'
@@ -40,6 +42,9 @@ const savers = {
   byokProvider: saveByokProvider,
   language: saveLanguage,
   languageHints: saveLanguageHints,
+  enableGpt: saveEnableGpt,
+  enableContext: saveEnableContext,
+  gptPrompt: saveGptPrompt,
   soundVolume: saveSoundVolume,
   audioDuckingEnabled: saveAudioDuckingEnabled,
   warmMicrophoneEnabled: saveWarmMicrophoneEnabled,

@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { getProviderMode } from './providers'
+import { getProviderMode, setProviderMode } from './providers'
 import { getPreferredWhisperModel, savePreferredWhisperModel } from './settings/advancedSettings'
 import { getAgentMode, getDictationStyleMode, saveDictationStyleMode } from './settings/formattingSettings'
+import { getEnableGptFor, getLocalCleanupFilterEnabled, getStoredPrompts } from './settings/gptSettings'
 import { getLanguage, saveLanguage } from './settings/languageSettings'
 import { initialiseSettingsSync } from './settingsSync'
 import { openTestPage, TestPage } from './testPages'
@@ -76,6 +77,33 @@ describe('a received update', () => {
       'bring-your-key',
       true,
     ])
+  })
+
+  it('is for the mode that its key names', () => {
+    initialiseSettingsSync()
+    setProviderMode('local')
+    saveDictationStyleMode('casual', { broadcast: false })
+    relay.send('enableGpt', true)
+    expect([getEnableGptFor('local'), getEnableGptFor('cloud'), getDictationStyleMode()]).toEqual([
+      true,
+      true,
+      'casual',
+    ])
+    relay.send('enableGpt', false)
+    expect([getEnableGptFor('local'), getEnableGptFor('cloud')]).toEqual([true, false])
+    relay.send('localEnableGpt', true)
+    expect([getDictationStyleMode(), relay.sent.length, changes(page)]).toEqual([undefined, 3, 3])
+  })
+
+  it('brings the prompt library along', () => {
+    initialiseSettingsSync()
+    const prompts = getStoredPrompts().slice(0, 3)
+    prompts.push({ id: 'x', name: 'Mine', content: 'Rhyme.', isActive: true, isVisible: true })
+    relay.send('prompts', 'damaged')
+    relay.send('prompts', prompts)
+    relay.send('localCleanupFilter', false)
+    expect([getStoredPrompts(), getLocalCleanupFilterEnabled()]).toEqual([prompts, false])
+    expect(page.raised.slice(-2)).toEqual([['prompts-changed'], ['settings-changed']])
   })
 
   it('changes nothing when its key is unknown or the window no longer listens', () => {

@@ -2,10 +2,21 @@
  * Applies the settings that another window changed. Receiving never sends: windows that passed on what they received would answer
  * each other for ever.
  */
-import { setProviderMode } from './providers'
+import { PROVIDER_MODES, setProviderMode } from './providers'
 import { savePreferredWhisperModel } from './settings/advancedSettings'
 import { saveAutoLaunchEnabled } from './settings/autoLaunchSettings'
 import { saveAgentMode, saveDictationStyleMode } from './settings/formattingSettings'
+import {
+  ENABLE_GPT_SETTINGS_KEY,
+  LOCAL_ACTIVE_PROMPT_SETTINGS_KEY,
+  LOCAL_CLEANUP_FILTER_SETTINGS_KEY,
+  LOCAL_ENABLE_GPT_SETTINGS_KEY,
+  PROMPTS_CHANGED_EVENT,
+  saveEnableGptFor,
+  saveLocalCleanupFilterEnabled,
+  savePrompts,
+  setActivePromptFor,
+} from './settings/gptSettings'
 import { saveLanguage, saveLanguageHints } from './settings/languageSettings'
 
 export const SETTINGS_CHANGED_EVENT = 'settings-changed'
@@ -16,7 +27,19 @@ type Saver = (value: never) => unknown
 const ifText = (save: Saver) => (value: never) => typeof value === 'string' && save(value)
 const ifList = (save: Saver) => (value: never) => Array.isArray(value) && save(value)
 
+/** Each update is for the mode that its key names, whatever mode this window is in. */
 const savers = new Map<string, Saver>([
+  [ENABLE_GPT_SETTINGS_KEY, (isOn) => saveEnableGptFor(PROVIDER_MODES.CLOUD, isOn, received)],
+  [LOCAL_ENABLE_GPT_SETTINGS_KEY, (isOn) => saveEnableGptFor(PROVIDER_MODES.LOCAL, isOn, received)],
+  [LOCAL_ACTIVE_PROMPT_SETTINGS_KEY, (id) => setActivePromptFor(PROVIDER_MODES.LOCAL, id, received)],
+  [LOCAL_CLEANUP_FILTER_SETTINGS_KEY, saveLocalCleanupFilterEnabled],
+  [
+    'prompts',
+    ifList((prompts: never) => {
+      savePrompts(prompts)
+      window.dispatchEvent(new CustomEvent(PROMPTS_CHANGED_EVENT))
+    }),
+  ],
   ['language', ifText(saveLanguage)],
   ['languageHints', ifList(saveLanguageHints)],
   ['preferredWhisperModel', ifText((model) => savePreferredWhisperModel(model, received))],
@@ -33,7 +56,8 @@ export function initialiseSettingsSync(): () => void {
       const save = savers.get(key)
       if (!save) return
       save(value as never)
-      window.dispatchEvent(new CustomEvent(SETTINGS_CHANGED_EVENT))
+      // No view shows the clean-up filter of another window.
+      if (key !== LOCAL_CLEANUP_FILTER_SETTINGS_KEY) window.dispatchEvent(new CustomEvent(SETTINGS_CHANGED_EVENT))
     }) ?? (() => {})
   )
 }

@@ -67,7 +67,11 @@ const deviceStorage: SettingStorage = {
   },
 }
 
-function sendSettingsUpdate(key: string, value: unknown, failure = `Failed to send the settings update ${key}`): void {
+export function sendSettingsUpdate(
+  key: string,
+  value: unknown,
+  failure = `Failed to send the settings update ${key}`,
+): void {
   try {
     window.desktopAPI?.sendSettingsUpdate?.(key, value)
   } catch (error) {

@@ -1,0 +1,212 @@
+/**
+ * The prompts that may rewrite a dictation before it is pasted, the text of the Default prompt, and whether prompts are on. Local
+ * mode has a switch and a choice of its own, which begin as copies of those that Cloud mode and own keys share.
+ */
+import { getProviderMode, PROVIDER_MODES, type ProviderMode } from '../providers'
+import { DEFAULT_GPT_PROMPT } from './defaultPrompts'
+import { getDictationStyleMode, saveDictationStyleMode } from './formattingSettings'
+import {
+  addMissingDefaultPrompts,
+  ensureUniquePromptIds,
+  type Prompt,
+  removeDuplicatePrompts,
+  upgradePrompts,
+} from './promptList'
+import { onOff, type SaveOptions, sendSettingsUpdate, setting, someText } from './setting'
+import { storageGetItem, storageGetJSON, storageSetJSON } from './storageNamespace'
+
+export { DEFAULT_GPT_PROMPT } from './defaultPrompts'
+export type { Prompt } from './promptList'
+
+export const PROMPTS_CHANGED_EVENT = 'prompts-changed'
+
+/** The settings updates under which windows tell each other of a switch or a choice. */
+export const ENABLE_GPT_SETTINGS_KEY = 'enableGpt'
+export const LOCAL_ENABLE_GPT_SETTINGS_KEY = 'localEnableGpt'
+export const LOCAL_ACTIVE_PROMPT_SETTINGS_KEY = 'localActivePromptId'
+export const LOCAL_CLEANUP_FILTER_SETTINGS_KEY = 'localCleanupFilter'
+
+const PROMPTS_KEY = 'prompts'
+const LOCAL_ENABLE_KEY = 'local_enable_gpt'
+const LOCAL_CHOICE_KEY = 'local_active_prompt_id'
+
+const isLocal = (mode: ProviderMode) => mode === PROVIDER_MODES.LOCAL
+
+/** With the choice of Cloud mode and own keys. A built-in prompt that was deleted comes back. */
+export function getStoredPrompts(): Prompt[] {
+  const stored = storageGetJSON(PROMPTS_KEY)
+  const upgraded = upgradePrompts(stored)
+  const completed = removeDuplicatePrompts(addMissingDefaultPrompts(upgraded))
+  const prompts = ensureUniquePromptIds(completed)
+  if (prompts !== stored) savePrompts(prompts)
+  if (completed !== upgraded) broadcastPromptChanges(prompts)
+  return prompts
+}
+
+/** Tells nobody. */
+export const savePrompts = (prompts: Prompt[]): void => storageSetJSON(PROMPTS_KEY, prompts)
+
+function saveAndBroadcast(prompts: Prompt[]): void {
+  savePrompts(prompts)
+  broadcastPromptChanges(prompts)
+}
+
+function broadcastPromptChanges(prompts: Prompt[]): void {
+  window.dispatchEvent(new CustomEvent(PROMPTS_CHANGED_EVENT))
+  sendSettingsUpdate('prompts', prompts, 'gptSettings: Failed to broadcast prompts via settings-update')
+  window.desktopAPI?.sendPromptsChanged?.()
+}
+
+let lastAddedAt = 0
+let addedAtOnce = 0
+
+export function addPrompt({
+  name = 'Untitled Prompt',
+  content = '',
+  isVisible = true,
+}: Partial<Pick<Prompt, 'name' | 'content' | 'isVisible'>>): Prompt {
+  const now = Date.now()
+  addedAtOnce = now === lastAddedAt ? addedAtOnce + 1 : 0
+  lastAddedAt = now
+  const prompt = { id: addedAtOnce ? `${now}-${addedAtOnce}` : `${now}`, name, content, isActive: false, isVisible }
+  saveAndBroadcast([...getStoredPrompts(), prompt])
+  return prompt
+}
+
+/** Null when there is no such prompt. */
+export function updatePrompt(id: string, changes: Partial<Prompt>): Prompt | null {
+  const prompts = getStoredPrompts()
+  const index = prompts.findIndex((prompt) => prompt.id === id)
+  const prompt = prompts[index]
+  if (!prompt) return null
+  const updated = { ...prompt, ...changes }
+  saveAndBroadcast(prompts.with(index, updated))
+  return updated
+}
+
+export const deletePrompt = (id: string): void =>
+  saveAndBroadcast(getStoredPrompts().filter((prompt) => prompt.id !== id))
+
+/** At the start of the main window, before anybody chooses a prompt by its id. */
+export function cleanupDuplicatePrompts(): void {
+  const stored = storageGetJSON(PROMPTS_KEY)
+  if (!Array.isArray(stored)) return
+  const prompts = ensureUniquePromptIds(stored)
+  if (prompts !== stored) savePrompts(prompts)
+}
+
+/** The chosen prompt; null for the Default prompt. */
+export function getActivePromptIdFor(mode: ProviderMode): string | null {
+  const prompts = getStoredPrompts()
+  const shared = prompts.find(({ isActive }) => isActive)?.id ?? null
+  if (!isLocal(mode)) return shared
+  if (storageGetItem(LOCAL_CHOICE_KEY) === null) storageSetJSON(LOCAL_CHOICE_KEY, shared)
+  const chosen = storageGetJSON(LOCAL_CHOICE_KEY)
+  return prompts.find(({ id }) => id === chosen)?.id ?? null
+}
+
+export function setActivePromptFor(
+  mode: ProviderMode,
+  id: string | null,
+  { broadcast = true }: SaveOptions = {},
+): void {
+  if (!isLocal(mode)) {
+    const prompts = getStoredPrompts().map((prompt) => ({ ...prompt, isActive: prompt.id === id }))
+    savePrompts(prompts)
+    if (broadcast) broadcastPromptChanges(prompts)
+    return
+  }
+  storageSetJSON(LOCAL_CHOICE_KEY, id ?? null)
+  window.dispatchEvent(new CustomEvent(PROMPTS_CHANGED_EVENT))
+  if (!broadcast) return
+  sendSettingsUpdate(LOCAL_ACTIVE_PROMPT_SETTINGS_KEY, id)
+  window.desktopAPI?.sendPromptsChanged?.()
+}
+
+export const setActivePrompt = (id: string | null): void => setActivePromptFor(getProviderMode(), id)
+
+/** With the choice of the current mode. */
+export function getPrompts(): Prompt[] {
+  const prompts = getStoredPrompts()
+  if (!isLocal(getProviderMode())) return prompts
+  const chosen = getActivePromptIdFor(PROVIDER_MODES.LOCAL)
+  return prompts.map((prompt) => ({ ...prompt, isActive: prompt.id === chosen }))
+}
+
+const findActivePrompt = () => getPrompts().find(({ isActive }) => isActive)
+/** The content of the chosen prompt; null for the Default prompt. */
+export const getActivePrompt = (): string | null => findActivePrompt()?.content ?? null
+export const getActivePromptName = (): string => findActivePrompt()?.name ?? 'Default'
+
+const isYes = { read: Boolean, keep: Boolean }
+const sharedEnableGpt = setting({
+  key: 'enable_gpt',
+  scope: 'account',
+  stored: 'json',
+  fallback: false,
+  ...isYes,
+})
+const localEnableGpt = setting({
+  key: LOCAL_ENABLE_KEY,
+  scope: 'account',
+  stored: 'json',
+  fallback: false,
+  ...isYes,
+})
+
+export function getLocalEnableGpt(): boolean {
+  if (storageGetItem(LOCAL_ENABLE_KEY) === null) localEnableGpt.save(sharedEnableGpt.get())
+  return localEnableGpt.get()
+}
+
+export const getEnableGptFor = (mode: ProviderMode): boolean =>
+  isLocal(mode) ? getLocalEnableGpt() : sharedEnableGpt.get()
+
+/** Whoever switches for the user sends the settings update of the mode, `enableGptSettingsKey`. */
+export function saveEnableGptFor(mode: ProviderMode, isOn: boolean, options?: SaveOptions): void {
+  if (!isLocal(mode)) {
+    sharedEnableGpt.save(isOn)
+    return
+  }
+  localEnableGpt.save(isOn)
+  // In Local mode prompts and styles exclude each other.
+  if (isOn && getDictationStyleMode()) saveDictationStyleMode(null, options)
+}
+
+export const getEnableGpt = (): boolean => getEnableGptFor(getProviderMode())
+export const saveEnableGpt = (isOn: boolean, options?: SaveOptions): void =>
+  saveEnableGptFor(getProviderMode(), isOn, options)
+
+export const enableGptSettingsKey = (mode = getProviderMode()) =>
+  isLocal(mode) ? LOCAL_ENABLE_GPT_SETTINGS_KEY : ENABLE_GPT_SETTINGS_KEY
+export const isEnableGptSettingsKey = (key: string): boolean =>
+  key === ENABLE_GPT_SETTINGS_KEY || key === LOCAL_ENABLE_GPT_SETTINGS_KEY
+
+/** The Default prompt. An unedited one follows the built-in text, so that text itself is never stored. */
+export const { get: getGptPrompt, save: saveGptPrompt } = setting<string>({
+  key: 'default_prompt',
+  scope: 'account',
+  stored: 'text',
+  fallback: DEFAULT_GPT_PROMPT,
+  read: someText,
+  keep: (given) => (typeof given === 'string' && given.trim() && given !== DEFAULT_GPT_PROMPT ? given : undefined),
+})
+export const isGptPromptEdited = (): boolean => getGptPrompt() !== DEFAULT_GPT_PROMPT
+
+/** Whether Local mode may leave a dictation that is clean already as it is, instead of running the text model. */
+export const { get: getLocalCleanupFilterEnabled, save: saveLocalCleanupFilterEnabled } = setting<boolean>({
+  key: 'local_cleanup_filter_enabled',
+  scope: 'account',
+  stored: 'json',
+  fallback: true,
+  ...onOff,
+})
+
+/** Whether a rewrite with the user's own key sees what was dictated before. */
+export const { get: getEnableContext, save: saveEnableContext } = setting<boolean>({
+  key: 'enable_context',
+  scope: 'account',
+  stored: 'json',
+  fallback: true,
+  ...onOff,
+})

@@ -1,0 +1,69 @@
+/**
+ * What a stored list of prompts becomes when it is read. Each step answers the very list that it was given when there is nothing
+ * to change.
+ */
+import { DEFAULT_PROMPTS, LEGACY_DEFAULT_PROMPT_CONTENTS } from './defaultPrompts'
+
+export interface Prompt {
+  id: string
+  name: string
+  /** The instruction for the text model. */
+  content: string
+  /** The choice of Cloud mode and own keys. Local mode keeps its own elsewhere. */
+  isActive: boolean
+  /** False keeps the prompt out of the menus. */
+  isVisible: boolean
+}
+
+/** Built-in prompts that no longer exist. */
+const RETIRED_NAMES = new Set(['Email Formatter', 'List Formatter', 'Bulleted List', 'Sales Copy'])
+
+const trimmed = (text: unknown) => (typeof text === 'string' ? text.trim() : '')
+const nameKey = ({ name }: Pick<Prompt, 'name'>) => trimmed(name).toLowerCase()
+
+/** Drops retired prompts and brings unedited built-in ones up to date. */
+export function upgradePrompts(list: unknown): Prompt[] {
+  const stored: Prompt[] = Array.isArray(list) ? list : []
+  const kept = stored.filter((prompt) => typeof prompt === 'object' && prompt && !RETIRED_NAMES.has(prompt.name))
+  const upgraded = kept.map((prompt) => {
+    const isOutdated = LEGACY_DEFAULT_PROMPT_CONTENTS.get(nameKey(prompt)) === trimmed(prompt.content)
+    const builtIn = isOutdated && DEFAULT_PROMPTS.find((other) => nameKey(other) === nameKey(prompt))
+    return builtIn ? { ...prompt, content: builtIn.content } : prompt
+  })
+  return upgraded.length === stored.length && upgraded.every((prompt, index) => prompt === stored[index])
+    ? stored
+    : upgraded
+}
+
+export function addMissingDefaultPrompts(prompts: Prompt[], now = Date.now()): Prompt[] {
+  const names = new Set(prompts.map(nameKey))
+  const missing = DEFAULT_PROMPTS.filter((builtIn) => !names.has(nameKey(builtIn)))
+  if (!missing.length) return prompts
+  return [...prompts, ...missing.map((builtIn, index) => ({ id: String(now + index), ...builtIn, isActive: false }))]
+}
+
+/** Of prompts with the same name and content the first stays. */
+export function removeDuplicatePrompts(prompts: Prompt[]): Prompt[] {
+  const seen = new Set<string>()
+  const unique = prompts.filter(({ name, content }) => {
+    const key = `${trimmed(name)}::${trimmed(content)}`
+    return !seen.has(key) && seen.add(key)
+  })
+  return unique.length === prompts.length ? prompts : unique
+}
+
+/** Of prompts with the same id the first keeps it. */
+export function ensureUniquePromptIds(prompts: Prompt[], now = Date.now()): Prompt[] {
+  const seen = new Set<string>()
+  const repaired = prompts.map((prompt, index) => {
+    let { id } = prompt
+    if (!id || seen.has(id)) {
+      const base = String(now + index)
+      id = base
+      for (let counter = 0; seen.has(id); counter++) id = `${base}-${counter}`
+    }
+    seen.add(id)
+    return id === prompt.id ? prompt : { ...prompt, id }
+  })
+  return repaired.every((prompt, index) => prompt === prompts[index]) ? prompts : repaired
+}

@@ -1,0 +1,27 @@
+/** The one choice that the prompt menus offer: no prompt, the Default prompt or a saved one. */
+import { SETTINGS_CHANGED_EVENT } from '../settingsSync'
+import { getAgentMode, getDictationStyleMode, saveAgentMode, saveDictationStyleMode } from './formattingSettings'
+import { enableGptSettingsKey, getEnableGpt, getPrompts, saveEnableGpt, setActivePrompt } from './gptSettings'
+import { sendSettingsUpdate } from './setting'
+
+export const OFF_PROMPT = 'off'
+export const DEFAULT_PROMPT = 'default'
+
+export function getChosenPromptId(): string {
+  if (!getEnableGpt()) return OFF_PROMPT
+  return getPrompts().find(({ isActive }) => isActive)?.id ?? DEFAULT_PROMPT
+}
+
+/** Answers whether prompts are on. A dictation is rewritten in one way only, so a prompt ends the style and agent mode. */
+export function chooseDictationPrompt(choice: string): boolean {
+  const isOn = choice !== OFF_PROMPT
+  if (isOn) {
+    setActivePrompt(choice === DEFAULT_PROMPT ? null : choice)
+    if (getAgentMode()) saveAgentMode(false)
+    if (getDictationStyleMode()) saveDictationStyleMode(null)
+  }
+  saveEnableGpt(isOn)
+  sendSettingsUpdate(enableGptSettingsKey(), isOn)
+  window.dispatchEvent(new CustomEvent(SETTINGS_CHANGED_EVENT))
+  return isOn
+}
