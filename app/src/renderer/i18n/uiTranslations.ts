@@ -7,6 +7,7 @@ import { UI_LANGUAGES, type UiLanguage } from '../../shared/uiLanguage'
 interface Namespaces {
   homeHeader: typeof import('./en/homeHeader.json')
   onboardingLite: typeof import('./en/onboardingLite.json')
+  promptDropdown: typeof import('./en/promptDropdown.json')
   promptLibrary: typeof import('./en/promptLibrary.json')
   providers: typeof import('./en/providers.json')
   settings: typeof import('./en/settings.json')
