@@ -1,0 +1,57 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { saveCustomCommands, saveVoiceCommandPeriodRemoval } from './settings/commandsSettings'
+import { saveCustomGlossary, saveSmartGlossary } from './settings/glossarySettings'
+import { openTestPage } from './testPages'
+import { type FinalTextOptions, handleNewTranscript } from './textProcessor'
+
+beforeEach(() => void openTestPage())
+afterEach(() => void vi.unstubAllGlobals())
+
+const casual: FinalTextOptions = { punctuationMode: 'casual' }
+
+it.each<[text: string, expected: string, options?: FinalTextOptions]>([
+  ['', ''],
+  ['', '', casual],
+  ['  I AM here\n', "I'm here"],
+  ['You are right, and you are early.', "You're right, and you're early."],
+  ['Yes, I am. I know what you are.', 'Yes, I am. I know what you are.'],
+  ['Hi am I? Siam i  am here', 'Hi am I? Siam i  am here'],
+  ['See you.', 'See you', casual],
+  ['See you! Bye?', 'See you! Bye?', casual],
+  ['He said "no." (Yes.)', 'He said "no." (Yes)', casual],
+  ['«Да.»', '«Да.»', casual],
+  ['Well...', 'Well...', casual],
+  ['.', '', casual],
+  [')]', ')]', casual],
+])('finishes %j as %j', async (text, expected, options) => {
+  expect(await handleNewTranscript(text, options)).toBe(expected)
+})
+
+it('writes replacements literally, one upon the other, and numbers first', async () => {
+  saveCustomGlossary({
+    ...{ btw: 'by the way', cat: 'dog', dog: 'cow', '(x)': '$& $$1', 'two cows': 'herd', 2: 'two' },
+    ...{ constructor: 'builder', ſ: 'z', '': 'nothing', gone: '' },
+  })
+  expect(await handleNewTranscript('BTW the Cat is gone, 2 cows (X) constructor so')).toBe(
+    'by the way the cow is gone, herd $& $$1 builder so',
+  )
+})
+
+it('corrects by the given terms, the stored ones or none', async () => {
+  saveSmartGlossary(['GitHub'])
+  saveCustomGlossary({ hup: 'hub' })
+  expect(await handleNewTranscript('on git hup')).toBe('on GitHub')
+  expect(await handleNewTranscript('on git hup', { applyGlossary: false })).toBe('on git hub')
+  expect(await handleNewTranscript('on git hup', { smartGlossary: [] })).toBe('on git hub')
+  expect(await handleNewTranscript('on git hup', { smartGlossary: ['Git Hub'] })).toBe('on Git Hub')
+})
+
+it('drops the period behind a dictated command unless the user wants it', async () => {
+  saveCustomCommands({ 'my site': 'example.org', 'shopping list': 'Buy:' })
+  expect(await handleNewTranscript('See my site today.')).toBe('See example.org today')
+  expect(await handleNewTranscript('See my site..', casual)).toBe('See example.org.')
+  expect(await handleNewTranscript('See my cite.')).toBe('See my cite.')
+  saveVoiceCommandPeriodRemoval(false)
+  expect(await handleNewTranscript('See my site.')).toBe('See example.org.')
+  expect(await handleNewTranscript('Shopping list.')).toBe('Buy:')
+})

@@ -1,0 +1,96 @@
+/** Writes the user's terms where a recogniser split them, misspelt them or wrote them in another case. */
+import { type GlossaryTerm, type HeardWord, readTerm, readWords } from './glossaryTerms'
+import { isMisspeltTerm, nearnessTo, outlineOf } from './termSimilarity'
+
+interface GlossaryReplacement {
+  start: number
+  end: number
+  replacement: string
+}
+
+/** Earlier terms win a word that several could have. */
+export function applySmartGlossaryCorrections(text: string, smartGlossary: unknown[] = []): string {
+  const terms = Array.isArray(smartGlossary) ? smartGlossary.flatMap((item) => readTerm(item) ?? []) : []
+  if (!text || !terms.length) return text
+
+  const words = readWords(text)
+  const replacements: GlossaryReplacement[] = []
+  const take = (run: HeardWord[], term: GlossaryTerm) => {
+    if (!canJoin(run, term)) return
+    const replacement = replace(text, run, term)
+    if (!replacement) return
+    for (const word of run) word.isTaken = true
+    replacements.push(replacement)
+  }
+  for (const { run, term } of findSpelled(words, terms)) take(run, term)
+  for (const { run, term } of findMisspelt(words, terms)) take(run, term)
+
+  let result = ''
+  let position = 0
+  for (const { start, end, replacement } of replacements.sort((one, other) => one.start - other.start)) {
+    result += text.slice(position, start) + replacement
+    position = end
+  }
+  return result + text.slice(position)
+}
+
+const PLAIN_GAP = /^(?:[ \t\u00a0]+|-)$/
+
+/** Whether the words are free, and nothing stands between them that parts phrases. */
+const canJoin = (run: HeardWord[], { gaps }: GlossaryTerm) =>
+  run.every((word, index) => !word.isTaken && (index === 0 || PLAIN_GAP.test(word.gap) || gaps.has(word.gap)))
+
+/** Marks of the term that the text already has beside the words are a part of it. */
+function replace(
+  text: string,
+  run: HeardWord[],
+  { display, collapsed, opening, closing }: GlossaryTerm,
+): GlossaryReplacement | undefined {
+  let [start, end] = [run[0]?.start ?? 0, run.at(-1)?.end ?? 0]
+  if (text.endsWith(opening, start)) start -= opening.length
+  if (text.startsWith(closing, end)) end += closing.length
+  // Not every C is a C++.
+  if (collapsed.length === 1 && end - start < display.length) return undefined
+  return { start, end, replacement: display }
+}
+
+interface Finding {
+  run: HeardWord[]
+  term: GlossaryTerm
+}
+
+/** The runs of words that have the letters of a term, however they are divided. */
+function findSpelled(words: HeardWord[], terms: GlossaryTerm[]): Finding[] {
+  const joined = words.map((word) => word.folded).join('')
+  const wordBehind = new Map(words.map(({ offset, folded }, index) => [offset + folded.length, index + 1]))
+  const lengths = new Set(terms.map((term) => term.collapsed.length))
+  const runs = new Map<string, HeardWord[][]>(terms.map((term) => [term.collapsed, []]))
+  for (const [first, { offset }] of words.entries()) {
+    for (const length of lengths) {
+      const end = wordBehind.get(offset + length)
+      if (end) runs.get(joined.slice(offset, offset + length))?.push(words.slice(first, end))
+    }
+  }
+  return terms.flatMap((term) => {
+    const mostPieces = Math.max(term.words.length + 2, term.collapsed.length / 3)
+    const spelled = runs.get(term.collapsed) ?? []
+    return spelled.filter((run) => run.length <= Math.ceil(mostPieces)).map((run) => ({ run, term }))
+  })
+}
+
+/** The runs of as many words as a term has that are nearly the term. */
+function findMisspelt(words: HeardWord[], terms: GlossaryTerm[]): Finding[] {
+  const sizes = new Set(terms.map((term) => term.words.length))
+  const candidates = new Map(Array.from(sizes, (size) => [size, readCandidates(words, size)]))
+  return terms.flatMap((term) => {
+    const near = (candidates.get(term.words.length) ?? []).filter(nearnessTo(term.collapsed))
+    return near.filter(({ heard }) => isMisspeltTerm(term.words, heard)).map(({ run }) => ({ run, term }))
+  })
+}
+
+const readCandidates = (words: HeardWord[], size: number) =>
+  words.slice(size - 1).map((_, first) => {
+    const run = words.slice(first, first + size)
+    const heard = run.map((word) => word.folded)
+    return { run, heard, ...outlineOf(heard.join('')) }
+  })

@@ -1,0 +1,99 @@
+/** Whether heard words are a term that was misspelt. */
+import { distance } from 'fastest-levenshtein'
+
+/** 1 for equal words, 0 for words without a letter in common. */
+const similarityScore = (one: string, other: string) => 1 - distance(one, other) / Math.max(one.length, other.length)
+
+/** In a short word one letter makes another word. */
+function similarityThreshold(length: number): number {
+  if (length <= 5) return 1
+  return length <= 8 ? 0.75 : 0.72
+}
+
+/** What tells cheaply that a word is too far from a term to be compared with it. */
+interface Outline {
+  length: number
+  /** The letters that occur, a bit for each. Some share one. */
+  letters: number
+}
+
+export function outlineOf(word: string): Outline {
+  let letters = 0
+  for (let index = 0; index < word.length; index++) letters |= 1 << (word.charCodeAt(index) & 31)
+  return { length: word.length, letters }
+}
+
+/** With hundreds of terms nearly every comparison ends here. An edit adds one letter, removes one or does both. */
+export function nearnessTo(term: string): (word: Outline) => boolean {
+  const { letters } = outlineOf(term)
+  const difference = 1 - similarityThreshold(term.length)
+  return (word) => {
+    const edits = Math.floor(difference * Math.max(term.length, word.length))
+    return Math.abs(term.length - word.length) <= edits && countBits(letters ^ word.letters) <= 2 * edits
+  }
+}
+
+function countBits(bits: number): number {
+  let count = 0
+  for (let rest = bits; rest; rest &= rest - 1) count++
+  return count
+}
+
+const SOUND_CODES = new Map(
+  ['bfpv', 'cgjkqsxz', 'dt', 'l', 'mn', 'r'].flatMap((letters, index) =>
+    [...letters].map((letter) => [letter, String(index + 1)]),
+  ),
+)
+
+/** How a word sounds, in four characters; empty when it has no Latin letters. */
+function soundex(word: string): string {
+  const [first = '', ...others] = word.normalize('NFD').replace(/[^a-z]/g, '')
+  let key = first
+  let previous = SOUND_CODES.get(first)
+  for (const letter of others) {
+    const code = SOUND_CODES.get(letter)
+    if (code && code !== previous) key += code
+    previous = code
+  }
+  return key ? key.slice(0, 4).padEnd(4, '0') : ''
+}
+
+const figures = (word: string) => word.replace(/\P{N}+/gu, '')
+
+const NEGATING_PREFIXES = ['un', 'in', 'im', 'il', 'ir', 'non', 'dis', 'an', 'a', 'не', 'без', 'бес']
+const OPPOSITE_STEMS = [
+  ['hypo', 'hyper'],
+  ['гипо', 'гипер'],
+] as const
+
+/** Whether the one might say the opposite of the other: "möglich" and "unmöglich". */
+function mayInvertMeaning(term: string, heard: string): boolean {
+  const areOpposites = OPPOSITE_STEMS.some(
+    ([low, high]) => (term.includes(low) && heard.includes(high)) || (term.includes(high) && heard.includes(low)),
+  )
+  if (areOpposites) return true
+  const [shorter, longer] = term.length <= heard.length ? [term, heard] : [heard, term]
+  return NEGATING_PREFIXES.some(
+    (prefix) =>
+      longer.startsWith(prefix) &&
+      !shorter.startsWith(prefix) &&
+      similarityScore(longer.slice(prefix.length), shorter) > similarityScore(longer, shorter),
+  )
+}
+
+/** As many words of a text as the term has, all in lower case. */
+export function isMisspeltTerm(term: string[], heard: string[]): boolean {
+  const [wanted, candidate] = [term.join(''), heard.join('')]
+  const score = similarityScore(wanted, candidate)
+  const threshold = similarityThreshold(wanted.length)
+  if (score < threshold || figures(wanted) !== figures(candidate)) return false
+
+  const sound = soundex(wanted)
+  if (score < threshold + 0.02 && (!sound || sound !== soundex(candidate))) return false
+
+  const pairs = term.map((word, index) => [word, heard[index] ?? ''] as const)
+  return (
+    (pairs.length === 1 || pairs.every(([word, other]) => similarityScore(word, other) >= 0.5)) &&
+    !pairs.some(([word, other]) => mayInvertMeaning(word, other))
+  )
+}

@@ -1,0 +1,76 @@
+/**
+ * Finds the phrases that the user tied to a text. Models that clean up a dictation write such a phrase in another case or with
+ * hyphens, so only its words count.
+ */
+import { AFTER, BEFORE } from '../../shared/text/phrases'
+import { escapePattern } from '../../utils/escapePattern'
+
+export interface VoiceCommandResult {
+  text: string
+  hasVoiceCommandReplacements: boolean
+}
+
+const SEPARATOR = '[\\s\\-_\u2010-\u2015]'
+const SEPARATORS = new RegExp(`${SEPARATOR}+`)
+
+/** Lower case turns the Turkish "İ" into an "i" and a dot of its own, which neither "İ" nor "i" would match. */
+const LOWER_CASE_DOTTED_I = 'i\u0307'
+const ANY_DOTTED_I = '(?:i\u0307?|İ)'
+
+/** Two phrases with the same key are the same phrase. */
+export function normalizeTriggerKey(phrase: unknown): string {
+  const words = String(phrase ?? '')
+    .normalize('NFC')
+    .split(SEPARATORS)
+  return words.filter(Boolean).join(' ').toLowerCase().replaceAll(LOWER_CASE_DOTTED_I, 'i')
+}
+
+/** The further phrases of a command that say something new. */
+export function normalizeCommandAliases(aliases: unknown, mainPhrase = ''): string[] {
+  const seen = new Set(['', normalizeTriggerKey(mainPhrase)])
+  const phrases = Array.isArray(aliases) ? aliases.map((alias) => String(alias ?? '').trim()) : []
+  return phrases.filter((phrase) => {
+    const key = normalizeTriggerKey(phrase)
+    return !seen.has(key) && seen.add(key)
+  })
+}
+
+/** The text of each phrase. A command's own phrase comes before the further ones of all commands. */
+function readCommands(commands: Record<string, string>, aliases: Record<string, string[]>): Map<string, string> {
+  const replacements = new Map<string, string>()
+  const add = (phrase: unknown, replacement: string) => {
+    const key = normalizeTriggerKey(phrase)
+    if (key && !replacements.has(key)) replacements.set(key, replacement)
+  }
+  const entries = Object.entries(commands).filter(([, replacement]) => typeof replacement === 'string')
+  for (const [phrase, replacement] of entries) add(phrase, replacement)
+  for (const [phrase, replacement] of entries)
+    for (const alias of Array.isArray(aliases[phrase]) ? aliases[phrase] : []) add(alias, replacement)
+  return replacements
+}
+
+/** Finds each phrase as whole words; the longest of those that begin at one place wins. */
+function patternOf(keys: Iterable<string>): RegExp {
+  const phrases = [...keys]
+    .sort((one, other) => other.length - one.length)
+    .map((key) => escapePattern(key).replaceAll(' ', `${SEPARATOR}+`).replaceAll('i', ANY_DOTTED_I))
+  return new RegExp(`${BEFORE}(?:${phrases.join('|')})${AFTER}`, 'giu')
+}
+
+export function replaceVoiceCommands(
+  text: string,
+  commands: Record<string, string>,
+  aliases: Record<string, string[]> = {},
+): VoiceCommandResult {
+  const replacements = readCommands(commands, aliases)
+  let hasVoiceCommandReplacements = false
+  if (!text || !replacements.size) return { text, hasVoiceCommandReplacements }
+
+  const replaced = text.normalize('NFC').replace(patternOf(replacements.keys()), (phrase) => {
+    const replacement = replacements.get(normalizeTriggerKey(phrase))
+    if (replacement === undefined) return phrase
+    hasVoiceCommandReplacements = true
+    return replacement
+  })
+  return { text: hasVoiceCommandReplacements ? replaced : text, hasVoiceCommandReplacements }
+}
