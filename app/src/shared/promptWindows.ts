@@ -1,4 +1,5 @@
-import type { Point, Rectangle } from './screen'
+import type { ServiceMode } from './historyEntry'
+import type { Point, Rectangle, Size } from './screen'
 
 /** The views of the submenu. */
 export type PromptSubmenuKind = 'prompts' | 'model' | 'languages'
@@ -20,3 +21,9 @@ export interface PromptSubmenuRequest {
 export interface PromptDropdownPosition extends Point {
   displayBounds: Rectangle
 }
+
+/** The menu's own size: with own keys it has a third row, for the model. */
+export const promptDropdownSize = (mode: ServiceMode): Size => ({
+  width: 336,
+  height: mode === 'bring-your-key' ? 202 : 156,
+})
