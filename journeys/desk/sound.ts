@@ -14,12 +14,14 @@ const run = promisify(execFile)
 export async function startSound(environment: NodeJS.ProcessEnv, folder: string) {
   const socket = join(folder, 'sound')
   const settings = join(folder, 'sound.pa')
-  // Browsers list no monitor as a microphone, so one is made of it. The socket comes last: once it is there, all is.
+  // Browsers list no monitor as a microphone, so one is made of it. The loopback keeps both sinks awake: an idle one
+  // needs up to two seconds for its first sound. The socket comes last: once it is there, all is.
   writeFileSync(
     settings,
     `load-module module-null-sink sink_name=speakers
 load-module module-null-sink sink_name=voice
 load-module module-remap-source master=voice.monitor source_name=microphone source_properties=device.description=Microphone
+load-module module-loopback source=voice.monitor sink=speakers latency_msec=20
 set-default-sink speakers
 set-default-source microphone
 load-module module-native-protocol-unix auth-anonymous=1 socket=${socket}
