@@ -1,3 +1,5 @@
+const LOSS_CHECK_MS = 1000
+
 export interface MediaRecording {
   /** The whole recording, once the recorder has stopped, for whatever reason. None when it failed or got no sound. */
   clip: Promise<Blob | null>
@@ -27,13 +29,26 @@ export function startMediaRecording(stream: MediaStream): MediaRecording {
       resolve(null)
     }
   })
+  const stop = () => {
+    if (recorder.state !== 'inactive') recorder.stop()
+  }
+  const stopWatching = watchForLoss(stream, stop)
+  void clip.then(stopWatching)
+
   recorder.start()
   console.log('mediaRecorderHandler: MediaRecorder started. State:', recorder.state, 'mimeType:', recorder.mimeType)
 
-  return {
-    clip,
-    stop() {
-      if (recorder.state !== 'inactive') recorder.stop()
-    },
+  return { clip, stop }
+}
+
+/** An unplugged microphone ends its track, while the recorder would wait for more sound for ever. */
+function watchForLoss(stream: MediaStream, onLost: () => void): () => void {
+  const [track] = stream.getAudioTracks()
+  track?.addEventListener('ended', onLost)
+  // Under Linux the browser looks for lost sound devices only when somebody asks for the list.
+  const timer = setInterval(() => navigator.mediaDevices.enumerateDevices().catch(() => {}), LOSS_CHECK_MS)
+  return () => {
+    track?.removeEventListener('ended', onLost)
+    clearInterval(timer)
   }
 }
