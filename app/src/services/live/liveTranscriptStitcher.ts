@@ -1,0 +1,41 @@
+/** Joins what a live recogniser took apart at a pause of the speaker. */
+import { normalizeText } from '../../shared/text/phrases'
+
+export interface LiveStitchResult {
+  text: string
+  /** Whether more than white space differs from what was heard. */
+  changed: boolean
+  reasons: ('ellipsis' | 'lowercase_continuation')[]
+}
+
+const ELLIPSES = /(?:\s*(?:\.{3}|…))+\s*/gu
+
+/** The stop belongs to the word: "p.m.", "z. B.", "etc.", "am 3. und 4. Mai". */
+const ABBREVIATION = String.raw`\p{L}\.\s?\p{L}|(?<![\p{L}\p{N}])etc|(?<![\p{L}\p{N}]|\p{N}[.,:])\p{N}{1,2}`
+
+/** A sentence mark in front of a small letter, but not of an "iPhone". */
+const LOWER_CASE_CONTINUATION = new RegExp(
+  String.raw`([\p{L}\p{N}][^.!?。！？]{0,48})(?:[!?]|(?<!${ABBREVIATION})\.)\s+` +
+    String.raw`(\p{Ll}(?![\p{L}\p{M}'’-]*\p{Lu})[\p{L}\p{M}'’-]*)`,
+  'gu',
+)
+
+/** The stop of ".NET" opens a word. */
+const BLANK_BEFORE_MARK = /\s+(?=[,;:!?)\]}]|\.(?![\p{L}\p{N}]))/gu
+
+export function stitchLiveTranscriptFragments(heard: string): LiveStitchResult {
+  const text = normalizeText(heard)
+  const flowing = text.replace(ELLIPSES, ' ')
+  const joined = flowing.replace(LOWER_CASE_CONTINUATION, '$1 $2')
+  const stitched = normalizeText(
+    joined
+      .replace(BLANK_BEFORE_MARK, '')
+      .replace(/(?<=[([{])\s+/g, '')
+      .replace(/\bT-shirt\b/g, 'T-Shirt'),
+  )
+
+  const reasons: LiveStitchResult['reasons'] = []
+  if (flowing !== text) reasons.push('ellipsis')
+  if (joined !== flowing) reasons.push('lowercase_continuation')
+  return { text: stitched, changed: stitched !== text, reasons }
+}
