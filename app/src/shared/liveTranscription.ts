@@ -89,6 +89,11 @@ export interface LiveMetadata {
   utteranceBoundaryCount?: number
   wordMetadataCount?: number
   lowConfidenceWordCount?: number
+  /** Of AssemblyAI only, like the silences between the words of a turn. */
+  avgConfidence?: number | null
+  maxInterWordGapMs?: number
+  pauseCountOver350Ms?: number
+  pauseCountOver500Ms?: number
   segments?: LiveSegment[]
   segmentBoundaries?: LiveSegmentBoundary[]
   /** On-device runs only. */

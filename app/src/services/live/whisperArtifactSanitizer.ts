@@ -2,6 +2,7 @@
 import { normalizeText } from '../../shared/text/phrases'
 import { escapePattern } from '../../utils/escapePattern'
 import { countForeignCharacters, hasForeignScript, isLatinInCyrillicDictation } from './foreignScripts'
+import { hasRepeatedRun } from './repeatedWords'
 import { HARD_ARTIFACT_PHRASES, SOFT_ARTIFACT_PHRASES } from './whisperHallucinationPhrases'
 
 /** What a text as a whole may be. Only some kinds are surely invented; the others are left to the cleanup. */
@@ -79,13 +80,9 @@ function categoryOf(
   return foreign / text.replace(/\s/g, '').length > 0.5 ? 'script_mismatch' : 'script_mismatch_partial'
 }
 
-/** A word or a pair of words three times in a row. */
 function hasInternalRepetition(text: string): boolean {
   const words = normalizeText(text).toLowerCase().split(' ')
-  const isSaidThrice = (length: number) => (_: string, first: number) =>
-    first + 3 * length <= words.length &&
-    words.slice(first, first + 2 * length).every((word, index) => word === words[first + index + length])
-  return words.some(isSaidThrice(1)) || words.some(isSaidThrice(2))
+  return [1, 2].some((length) => hasRepeatedRun(words, { length, times: 3 }))
 }
 
 const isMismatched = (text: string, language: string | null) =>

@@ -1,0 +1,142 @@
+/**
+ * What speaks for a cleanup of a live transcript, beside the signals that any dictated text can have. All texts come with single
+ * spaces. A yes changes nothing by itself.
+ */
+import type { LiveMetadata } from '../../shared/liveTranscription'
+import { hasStandaloneThanks } from '../../shared/text/cleanupSignals'
+import { AFTER, alternation, anyOf, BEFORE, countWords } from '../../shared/text/phrases'
+import { entries } from '../../shared/text/wordList'
+import { hasRepeatedRun } from './repeatedWords'
+import { HARD_ARTIFACT_PHRASES, SOFT_ARTIFACT_PHRASES } from './whisperHallucinationPhrases'
+
+/** The words in lower case, without the marks around them. */
+const normalizeRepeatTokens = (text: string) =>
+  text
+    .toLowerCase()
+    .split(' ')
+    .map((token) => token.replace(/^[^\p{L}\p{N}']+|[^\p{L}\p{N}']+$/gu, ''))
+    .filter(Boolean)
+
+export const hasRepeatedTokens = (text: string): boolean =>
+  normalizeRepeatTokens(text).some((token, index, tokens) => token.length > 1 && token === tokens[index - 1])
+
+export const hasRepeatedPhrase = (text: string): boolean => {
+  const tokens = normalizeRepeatTokens(text)
+  return [2, 3, 4, 5].some((length) => hasRepeatedRun(tokens, { length, times: 2 }))
+}
+
+const SUBTITLE_PHRASE = anyOf(
+  'thanks for watching|subtitle by|subtitles by|captioned by|продолжение следует|спасибо за просмотр|субтитры|' +
+    'untertitel|sous-titres|subtítulos|grazie per la visione',
+)
+const THANKS_FOR_WATCHING = anyOf('thank you for watching')
+const REPEATED_THANKS = new RegExp(`${BEFORE}(?:thank you|спасибо)(?:[.!?\\s]+(?:thank you|спасибо))+${AFTER}`, 'iu')
+
+/** A subtitle credit, an outro or a thank-you to nobody. */
+export function hasSuspiciousSubtitleArtifact(text: string): boolean {
+  if (SUBTITLE_PHRASE.test(text)) return true
+  if (!/thank you/i.test(text)) return false
+  // A speaker may well thank for watching in the middle of something longer.
+  const isShort = countWords(text) <= 8
+  return hasStandaloneThanks(text) || (THANKS_FOR_WATCHING.test(text) && (isShort || REPEATED_THANKS.test(text)))
+}
+
+export function hasKnownArtifactPhrase(text: string): boolean {
+  const phrase = text.toLowerCase().replace(/^[^\p{L}\p{N}]+|[^\p{L}\p{N}]+$/gu, '')
+  return HARD_ARTIFACT_PHRASES.has(phrase) || SOFT_ARTIFACT_PHRASES.has(phrase) || hasStandaloneThanks(text)
+}
+
+const HESITATION = anyOf('äh|ähm|euh|uh|uhm|erm|hmm|hm|эм|ээ|э')
+export const hasFillerCluster = (text: string): boolean => HESITATION.test(text)
+
+const FILLERS = new RegExp(BEFORE + alternation('uh|um|umm|uhm|erm|euh|äh|ähm|э|эм|ээ|ну|типа') + AFTER, 'giu')
+export const countFillers = (text: string): number => text.match(FILLERS)?.length ?? 0
+
+/** "I-I-I think", but neither "e-mail" nor "w-we". */
+const STUTTER = /(?<![\p{L}'])(\p{L})(?:[-–—]+\1)+(?![\p{L}'])/giu
+export const countStutters = (text: string): number => text.match(STUTTER)?.length ?? 0
+
+const SCRIPTS = [
+  /\p{Script=Latin}/u,
+  /\p{Script=Cyrillic}/u,
+  /\p{Script=Han}/u,
+  /\p{Script=Hiragana}/u,
+  /\p{Script=Katakana}/u,
+  /\p{Script=Hangul}/u,
+  /\p{Script=Arabic}/u,
+  /\p{Script=Hebrew}/u,
+]
+export const hasMixedScripts = (text: string): boolean => SCRIPTS.filter((script) => script.test(text)).length >= 2
+
+/** Figures, paths, hyphenated words and domains. */
+const TECHNICAL_CHARACTERS = /[\d/\\_]|[a-z][-.][a-z]/i
+const TECHNICAL_WORD = anyOf(
+  'slash|dash|hyphen|dot|point|colon|underscore|слэш|слеш|дефис|тире|точка|двоеточие|unterstrich|punkt|schrägstrich|' +
+    'api|url|http|https|cloud run|process text|gpt|gemini|assemblyai|whisper|ios|iphone|android',
+)
+export const hasNumbersOrTechnicalTokens = (text: string): boolean =>
+  TECHNICAL_CHARACTERS.test(text) || TECHNICAL_WORD.test(text)
+
+/** Words that go on with a sentence, so that a capital shows where a recogniser began anew. */
+const CONTINUATION_WORDS = new Set(
+  entries(
+    'she|he|it|we|they|this|that|these|those|the|a|an|and|or|but|for|to|of|in|on|at|with|from|as|is|are|' +
+      'он|она|оно|они|это|этот|эта|эти|и|но|а|для|в|на|с|из|к|по|у|та|це|цей|ці|але|з|до|' +
+      'und|oder|aber|für|mit|von|zu|im|am|auf|der|die|das|' +
+      'et|ou|mais|pour|avec|de|du|la|le|les|y|o|pero|para|con|el|los|las',
+  ),
+)
+/** "THE" is written so on purpose. */
+const isSuspiciousPauseBoundaryToken = (token: string) =>
+  /^\p{Lu}(?:$|.*\p{Ll})/su.test(token) && CONTINUATION_WORDS.has(token.toLowerCase())
+
+const WORD = /[\p{L}\p{M}][\p{L}\p{M}'’-]*/gu
+const endsPhrase = (text: string) => '.!?。！？:;'.includes(text.trimEnd().at(-1) ?? ' ')
+
+/** "I was wondering whether She has time." */
+export function hasPauseBoundaryCapitalizationIssue(text: string, metadata?: LiveMetadata | null): boolean {
+  const segments = (metadata?.segments ?? []).map((segment) => segment.text).filter((segment) => segment.trim())
+  if (segments.length >= 2)
+    return segments.some(
+      (segment, index) =>
+        index > 0 &&
+        !endsPhrase(segments[index - 1] ?? '') &&
+        isSuspiciousPauseBoundaryToken(segment.match(WORD)?.[0] ?? ''),
+    )
+  // Without the texts of the segments a boundary may be anywhere.
+  if ((metadata?.turnCount ?? 0) < 2) return false
+  const [, ...words] = text.matchAll(WORD)
+  return words.some(({ 0: word, index }) => isSuspiciousPauseBoundaryToken(word) && !endsPhrase(text.slice(0, index)))
+}
+
+export type StructuredSpeechSignals = ReturnType<typeof getStructuredSpeechSignals>
+
+/** What the recogniser counted, and whether that makes a short text doubtful. */
+export function getStructuredSpeechSignals(metadata: LiveMetadata | null | undefined, words: number) {
+  const {
+    provider = '',
+    turnCount = 0,
+    utteranceBoundaryCount = 0,
+    wordMetadataCount = 0,
+    maxInterWordGapMs = 0,
+    pauseCountOver350Ms = 0,
+    pauseCountOver500Ms = 0,
+    lowConfidenceWordCount = 0,
+  } = metadata ?? {}
+  // Gladia and Soniox begin a turn at every breath.
+  const [turns, boundaries] = /gladia|soniox/.test(provider) ? [0, 0] : [turnCount, utteranceBoundaryCount]
+  const isShort = words >= 3 && words <= 12
+  return {
+    liveTurnCount: turnCount,
+    liveUtteranceBoundaryCount: utteranceBoundaryCount,
+    liveWordMetadataCount: wordMetadataCount,
+    liveMaxInterWordGapMs: maxInterWordGapMs,
+    livePauseCountOver350Ms: pauseCountOver350Ms,
+    livePauseCountOver500Ms: pauseCountOver500Ms,
+    liveLowConfidenceWordCount: lowConfidenceWordCount,
+    structuredShortSpeech:
+      isShort && (pauseCountOver500Ms >= 1 || pauseCountOver350Ms >= 2 || boundaries >= 2 || turns >= 2),
+    fragmentedShortSpeech: words >= 3 && words <= 16 && turns >= 2,
+    lowConfidenceShortSpeech: isShort && lowConfidenceWordCount >= 2,
+  }
+}
