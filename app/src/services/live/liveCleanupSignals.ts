@@ -25,10 +25,10 @@ export const hasRepeatedPhrase = (text: string): boolean => {
   return [2, 3, 4, 5].some((length) => hasRepeatedRun(tokens, { length, times: 2 }))
 }
 
-const SUBTITLE_PHRASE = anyOf(
+export const SUBTITLE_PHRASES =
   'thanks for watching|subtitle by|subtitles by|captioned by|продолжение следует|спасибо за просмотр|субтитры|' +
-    'untertitel|sous-titres|subtítulos|grazie per la visione',
-)
+  'untertitel|sous-titres|subtítulos|grazie per la visione'
+const SUBTITLE_PHRASE = anyOf(SUBTITLE_PHRASES)
 const THANKS_FOR_WATCHING = anyOf('thank you for watching')
 const REPEATED_THANKS = new RegExp(`${BEFORE}(?:thank you|спасибо)(?:[.!?\\s]+(?:thank you|спасибо))+${AFTER}`, 'iu')
 
