@@ -46,10 +46,9 @@ export async function openCapture(
     await stop?.().catch((error) => console.warn('useAudioRecorder: Failed to stop live PCM capture:', error))
   }
   async function close({ immediate = false } = {}) {
-    releaseMicrophone(immediate)
+    if (stream) browser.releaseMicrophoneStream(stream, { immediate })
     await Promise.all([stopPcmCapture(), level?.stop()])
   }
-  const releaseMicrophone = (immediate: boolean) => stream && browser.releaseMicrophoneStream(stream, { immediate })
 
   try {
     let since = performance.now()
