@@ -1,4 +1,8 @@
-import type { CloudRunModelAnswer } from '../../../services/cloudRunTrace'
+import type {
+  cleanupTranscriptWithSupabase,
+  processLiveTranslateWithSupabase,
+} from '../../../services/cloudRunTextProcessing'
+import type { transcribeAudio } from '../../../services/whisperClient'
 import type { ServiceMode } from '../../../shared/historyEntry'
 import type { LiveProviderId, LiveResult } from '../../../shared/liveTranscription'
 import type { ProcessingSnapshot } from '../../../shared/processingSnapshot'
@@ -30,26 +34,13 @@ export interface DictationProgress {
 
 export const READY_HINT = 'Ready - Press Ctrl+D and speak after the sound.'
 
-export interface BatchTranscriptionOptions {
-  durationSeconds: number
-  punctuationMode: string
-  agentMode: boolean
-  styleMode?: string
-  languageOverride: string
-  usageContext?: 'live_batch_fallback'
-}
-
 /** The modules that turn sound into text and keep it. */
 export interface TranscriptionServices {
   awaitLiveTranscriptionResult: (run: { runId: string }) => Promise<LiveResult>
-  /** Null when a request with the user's own key failed. */
-  transcribeAudio: (audioBlob: Blob, options: BatchTranscriptionOptions) => Promise<string | null>
+  transcribeAudio: typeof transcribeAudio
   analyzeAudioContent: (audioBlob: Blob) => Promise<{ hasSpeech: boolean; durationSeconds: number }>
-  translateText: (
-    text: string,
-    targetLanguage: string,
-    options: { styleMode?: string; provider: LiveProviderId },
-  ) => Promise<CloudRunModelAnswer>
+  translateText: typeof processLiveTranslateWithSupabase
+  cleanUpText: typeof cleanupTranscriptWithSupabase
   history: TranscriptionHistory
   logAnalyticsEvent: (name: string, properties: Record<string, unknown>, options?: { eventCategory: string }) => unknown
 }

@@ -1,9 +1,4 @@
-import {
-  getAgentMode,
-  getDictationCasingMode,
-  getDictationPunctuationMode,
-  getDictationStyleMode,
-} from '../../../services/settings/formattingSettings'
+import { getAgentMode, getDictationStyleMode } from '../../../services/settings/formattingSettings'
 import { getLanguage } from '../../../services/settings/languageSettings'
 
 export type DictationSettings = ReturnType<typeof readDictationSettings>
@@ -12,8 +7,6 @@ export type DictationSettings = ReturnType<typeof readDictationSettings>
 export function readDictationSettings() {
   const language = getLanguage()
   return {
-    casingMode: getDictationCasingMode(),
-    punctuationMode: getDictationPunctuationMode(),
     styleMode: getDictationStyleMode(),
     agentMode: getAgentMode(),
     language,

@@ -1,69 +1,62 @@
+import { stitchLiveTranscriptFragments } from '../../../services/live/liveTranscriptStitcher'
+import { sanitizeFullLiveTranscript } from '../../../services/live/whisperArtifactSanitizer'
 import { getLocalSpeechLanguage } from '../../../services/settings/languageSettings'
-import type { LiveProviderId, LiveResult } from '../../../shared/liveTranscription'
+import type { LiveProviderId } from '../../../shared/liveTranscription'
 import { removeFillerUm } from '../../../shared/text/disfluencyCleanup'
 import { cleanupLocalTranscript } from '../../../shared/text/localTranscriptCleanup'
 import { countWords } from '../../../shared/text/phrases'
-import type { DictationRun } from './dictationRun'
-import type { DictationSettings } from './dictationSettings'
-import { millisecondsOfSpeechService, type PipelineTiming } from './pipelineTiming'
+import { cleanUpTranscript } from './cleanUpTranscript'
+import type { Circumstances, FinishedTranscript, LiveTranscript } from './liveTranscript'
+import { millisecondsOfSpeechService } from './pipelineTiming'
 
-const DISPLAY_NAMES: Record<LiveProviderId, string> = {
-  deepgram: 'Deepgram',
-  soniox: 'Soniox',
-  gladia: 'Gladia',
-  whisperlivekit: 'WhisperLiveKit',
-  aws: 'Amazon Transcribe',
-  gemini: 'Gemini Transcribe',
-  local: 'Vudedir Local',
-  assemblyai: 'AssemblyAI',
-}
-export const getLiveProviderDisplayName = (provider: LiveProviderId) => DISPLAY_NAMES[provider]
-
-export interface LiveTranscript {
-  provider: LiveProviderId
-  result: LiveResult
-}
-
-interface Circumstances {
-  run: DictationRun
-  settings: DictationSettings
-  timing: PipelineTiming
-}
-
-/** Makes the text that a live run heard into the text that the user meant. */
+/** Makes what a live run heard into the text that the user meant: mended, then translated or tidied. */
 export async function finalizeLiveTranscript(
-  { provider, result }: LiveTranscript,
+  transcript: LiveTranscript,
   circumstances: Circumstances,
-): Promise<string> {
+): Promise<FinishedTranscript> {
+  const { provider, result } = transcript
   const { settings, timing } = circumstances
   if (provider === 'local') {
     timing.transformKind = 'local-deterministic'
-    return cleanupLocalTranscript(result.text, { language: getLocalSpeechLanguage() })
+    const text = cleanupLocalTranscript(result.text, { language: getLocalSpeechLanguage() })
+    return { text, neuralGlossaryApplied: false }
   }
-  const text = result.text.trim()
-  const { languageCode, languageConfidence = null, liveMetadata } = result
+
+  const { languageCode } = result
+  const stitched = stitchLiveTranscriptFragments(result.text)
+  const artifacts = sanitizeFullLiveTranscript(stitched.changed ? stitched.text : result.text, { languageCode })
+  const { text } = artifacts
+  logTranscript(transcript, text, [...stitched.reasons, ...artifacts.reasons])
+  if (!text.trim()) return { text: '', neuralGlossaryApplied: false }
+
+  if (settings.targetLanguage) return translate(text, settings.targetLanguage, provider, circumstances)
+  const fluent = removeFillerUm(text, languageCode || settings.language)
+  return cleanUpTranscript(fluent, artifacts, transcript, circumstances)
+}
+
+function logTranscript({ provider, result }: LiveTranscript, text: string, repairs: string[]): void {
+  const { languageCode, languageConfidence = null, liveMetadata, metrics } = result
   console.log('[LIVE renderer] stt result before cleanup', {
     provider,
     textLength: text.length,
     words: countWords(text),
-    sttAfterStopMs: millisecondsOfSpeechService(result.metrics),
+    repairs,
+    sttAfterStopMs: millisecondsOfSpeechService(metrics),
     languageCode,
     languageConfidence,
     liveTurnCount: liveMetadata?.turnCount ?? null,
     liveWordMetadataCount: liveMetadata?.wordMetadataCount ?? null,
     liveLowConfidenceWordCount: liveMetadata?.lowConfidenceWordCount ?? null,
   })
-  if (text && settings.targetLanguage) return translate(text, settings.targetLanguage, provider, circumstances)
-  timing.transformKind = 'skipped'
-  return removeFillerUm(text, languageCode || settings.language)
 }
 
+/** Fails with the request: a text in the wrong language is not what the user asked for. */
 async function translate(
   text: string,
   targetLanguage: string,
   provider: LiveProviderId,
   { run, settings, timing }: Circumstances,
-): Promise<string> {
+): Promise<FinishedTranscript> {
   run.show({ shortcutInfo: `Translating to ${targetLanguage}...` })
   timing.transformKind = 'translation'
   timing.transformStartedAt = performance.now()
@@ -71,15 +64,13 @@ async function translate(
   const answer = await run.translateText(text, targetLanguage, { styleMode, provider })
   timing.transformFinishedAt = performance.now()
   timing.transformModel = answer.modelUsed ?? answer.debug?.modelUsed
-  const translation = answer.text || text
   console.log('[LIVE renderer] translation complete', {
     provider,
     translationMs: Math.round(timing.transformFinishedAt - timing.transformStartedAt),
     targetLanguage,
     modelUsed: timing.transformModel,
     inputTextLength: text.length,
-    outputTextLength: translation.length,
-    outputWords: countWords(translation),
+    outputTextLength: answer.text?.length ?? 0,
   })
-  return translation
+  return { text: answer.text || text, neuralGlossaryApplied: false }
 }

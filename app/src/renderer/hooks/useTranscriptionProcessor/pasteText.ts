@@ -1,6 +1,6 @@
 import { countWords } from '../../../shared/text/phrases'
 import { withLimit } from '../../../utils/withLimit'
-import type { LiveTranscript } from './finalizeLiveTranscript'
+import type { LiveTranscript } from './liveTranscript'
 import { type PipelineTiming, span } from './pipelineTiming'
 
 const LONGEST_PASTE_MS = 3000
@@ -15,7 +15,7 @@ export async function pasteText(text: string, timing: PipelineTiming, live?: Liv
   return withLimit('The paste', LONGEST_PASTE_MS, pasted).catch(() => true)
 }
 
-function describeForLog(text: string, { transformKind }: PipelineTiming, live?: LiveTranscript) {
+function describeForLog(text: string, timing: PipelineTiming, live?: LiveTranscript) {
   if (!live) return { caretContext: true }
   const { sessionId, stopTapAt, resolveSource, finalAt } = live.result.metrics
   return {
@@ -25,7 +25,8 @@ function describeForLog(text: string, { transformKind }: PipelineTiming, live?: 
     stopTapAt,
     resolveSource,
     sttAfterStopMs: span(stopTapAt, finalAt),
-    transformKind,
+    transformKind: timing.transformKind,
+    localProcessingMs: span(timing.localProcessingStartedAt, timing.localProcessingFinishedAt),
     textLength: text.length,
     words: countWords(text),
   }

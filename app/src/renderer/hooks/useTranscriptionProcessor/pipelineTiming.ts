@@ -1,7 +1,7 @@
 /** Where the time between a stop and the pasted text goes. Each dictation reports it once, to the main log. */
 import type { LiveResult } from '../../../shared/liveTranscription'
 import { countWords } from '../../../shared/text/phrases'
-import type { LiveTranscript } from './finalizeLiveTranscript'
+import type { LiveTranscript } from './liveTranscript'
 
 export type TransformKind = 'local-deterministic' | 'batch_fallback' | 'translation' | 'cleanup' | 'skipped'
 
@@ -15,6 +15,8 @@ export interface PipelineTiming {
   transformFinishedAt?: number
   transformKind?: TransformKind
   transformModel?: string
+  localProcessingStartedAt?: number
+  localProcessingFinishedAt?: number
   pasteRequestedAt?: number
   completedAt?: number
 }
@@ -46,6 +48,7 @@ export function reportPipelineTiming(
     sttAfterStopMs: millisecondsOfSpeechService(result.metrics),
     liveAwaitMs: span(timing.liveAwaitStartedAt, timing.liveResultAt),
     transformMs: span(timing.transformStartedAt, timing.transformFinishedAt) ?? 0,
+    localProcessingMs: span(timing.localProcessingStartedAt, timing.localProcessingFinishedAt),
     pasteToCompletedMs: span(timing.pasteRequestedAt, timing.completedAt),
     totalProcessorMs: span(timing.processorStartedAt, timing.completedAt),
     textLength: finalProcessedText.length,

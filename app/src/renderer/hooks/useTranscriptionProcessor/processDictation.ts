@@ -1,9 +1,11 @@
 import { CLOUD_USAGE_REFRESH_EVENT } from '../../../services/cloudRunLiveUsage'
+import { handleNewTranscript } from '../../../services/textProcessor'
 import { countWords } from '../../../shared/text/phrases'
 import type { DictationRun } from './dictationRun'
 import { readDictationSettings } from './dictationSettings'
-import { finalizeLiveTranscript, getLiveProviderDisplayName } from './finalizeLiveTranscript'
+import { finalizeLiveTranscript } from './finalizeLiveTranscript'
 import { createHistoryCheckpoint } from './historyCheckpoint'
+import { getLiveProviderDisplayName } from './liveTranscript'
 import { pasteText } from './pasteText'
 import { createPipelineTiming, reportPipelineTiming } from './pipelineTiming'
 import { batchSource, logRecordingEnd } from './recordingAnalytics'
@@ -37,13 +39,22 @@ export async function processDictation(run: DictationRun): Promise<void> {
   try {
     const { live, isFallback, ...heard } = await transcribeRecording(run, { durationSeconds, settings, timing })
     throwIfStale()
-    const text = live ? await finalizeLiveTranscript(live, { run, settings, timing }) : heard.text
+    const meant = live
+      ? await finalizeLiveTranscript(live, { run, settings, timing })
+      : { text: heard.text, neuralGlossaryApplied: false }
     throwIfStale()
-    if (!text.trim()) {
+    if (!meant.text.trim()) {
       reportNoSpeech(run, 'empty-transcript', durationSeconds)
       await checkpoint.fail('NO_SPEECH_DETECTED')
       return
     }
+    timing.localProcessingStartedAt = performance.now()
+    const text = await handleNewTranscript(meant.text, {
+      punctuationMode: settings.styleMode === 'casual' ? 'casual' : 'standard',
+      applyGlossary: !meant.neuralGlossaryApplied,
+      smartGlossary: live?.result.smartGlossary,
+    })
+    timing.localProcessingFinishedAt = performance.now()
 
     await run.pasteTurn.wait()
     throwIfStale()

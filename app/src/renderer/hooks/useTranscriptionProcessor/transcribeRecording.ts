@@ -2,8 +2,8 @@ import { createError } from '../../../services/live/liveSessionUtils'
 import type { LiveProviderId } from '../../../shared/liveTranscription'
 import type { DictationRun } from './dictationRun'
 import type { DictationSettings } from './dictationSettings'
-import type { LiveTranscript } from './finalizeLiveTranscript'
 import { type Failure, shouldFallbackLiveToBatch } from './liveFallback'
+import type { LiveTranscript } from './liveTranscript'
 import type { PipelineTiming } from './pipelineTiming'
 
 export const MICROPHONE_FAILED_CODE = 'microphone-failed'
@@ -51,7 +51,6 @@ async function transcribeClip(
   if (!recording.audioBlob) throw microphoneFailed()
   const text = await transcribeAudio(recording.audioBlob, {
     durationSeconds,
-    punctuationMode: settings.punctuationMode,
     agentMode: settings.agentMode,
     styleMode: settings.styleMode,
     languageOverride: settings.language,

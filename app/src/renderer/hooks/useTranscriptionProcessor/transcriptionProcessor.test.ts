@@ -46,6 +46,7 @@ beforeEach(() => {
     transcribeAudio: async () => 'from the clip',
     analyzeAudioContent: async () => ({ hasSpeech: true, durationSeconds: 3 }),
     translateText: async (text, language) => ({ text: `${text} in ${language}` }),
+    cleanUpText: async (text) => ({ text, latencyMs: 1 }),
     history: {
       getTranscriptionHistory: () => history,
       addTranscriptionToHistory: (entry) => history.push({ ...entry }),
@@ -54,11 +55,16 @@ beforeEach(() => {
     },
     logAnalyticsEvent: () => {},
   }
+  restartProcessor()
+})
+
+/** It takes the services as they are now. */
+function restartProcessor() {
   processor = createTranscriptionProcessor(services, {
     show: (changes) => Object.assign(progress, changes),
     showApiKeyDialog: () => statuses.push('dialog'),
   })
-})
+}
 
 afterEach(() => {
   vi.useRealTimers()
@@ -129,6 +135,45 @@ describe('a live dictation', () => {
     hear('a', 'Hello')
     await done
     expect(pasted).toEqual(['Hello in de '])
+  })
+})
+
+describe('a text that needs tidying', () => {
+  const heard = 'first of all we should buy bread and milk and then we should ring the others'
+
+  it('is tidied in the cloud by the prompt that the user chose', async () => {
+    const prompt = { id: '1', name: 'Polite', content: 'Be polite.', isActive: true, isVisible: true }
+    page.localStorage.setItem('anon::prompts', JSON.stringify([prompt]))
+    page.localStorage.setItem('anon::enable_gpt', 'true')
+    const cleanUpText = vi.spyOn(services, 'cleanUpText').mockResolvedValue({ text: 'Please buy bread.', latencyMs: 1 })
+    restartProcessor()
+    const done = dictate('a')
+    hear('a', heard)
+    await done
+    expect(pasted).toEqual(['Please buy bread. '])
+    expect(cleanUpText.mock.calls).toMatchObject([[heard, { prompt: 'Be polite.', promptName: 'Polite' }]])
+  })
+
+  it('is pasted as it was heard when the cloud fails', async () => {
+    services.cleanUpText = () => Promise.reject(new DOMException('Too late', 'TimeoutError'))
+    restartProcessor()
+    const done = dictate('a')
+    hear('a', heard)
+    await done
+    expect(pasted).toEqual([`${heard} `])
+  })
+
+  it('does not hold up a cancel', async () => {
+    services.cleanUpText = (_text, { signal } = {}) =>
+      new Promise((_resolve, reject) => signal?.addEventListener('abort', () => reject(signal.reason)))
+    restartProcessor()
+    const done = dictate('a')
+    hear('a', heard)
+    await vi.advanceTimersByTimeAsync(1)
+    processor.cancel('a')
+    await done
+    expect(pasted).toEqual([])
+    expect(history).toMatchObject([{ status: 'cancelled' }])
   })
 })
 
@@ -212,7 +257,7 @@ describe('the user learns that', () => {
   it('no key or a refused one stands in the way of the transcription', async () => {
     const own = { serviceMode: 'bring-your-key', liveProvider: null } as const
     services.transcribeAudio = async () => null
-    processor = createTranscriptionProcessor(services, { show: () => {}, showApiKeyDialog: () => {} })
+    restartProcessor()
     await dictate('a', own)
     expect(statuses.slice(1)).toEqual([['regenerate-needed', { timestamp: NOW }]])
     expect(history).toMatchObject([{ status: 'failed', error: 'TRANSCRIPTION_FAILED' }])

@@ -1,10 +1,10 @@
 /** Joins what a dictation consists of, and connects it to the main process and to the window's events. */
 import { logAnalyticsEvent } from '../../../services/analytics'
-import { transcribeWithSupabase } from '../../../services/cloudRunTranscription'
 import * as live from '../../../services/live/liveTranscriptionClient'
 import { PROVIDER_MODE_CHANGED_EVENT } from '../../../services/providers'
 import * as history from '../../../services/settings/historySettings'
-import { processLiveTranslateWithSupabase } from '../../../services/supabaseCloud'
+import { cleanupTranscriptWithSupabase, processLiveTranslateWithSupabase } from '../../../services/supabaseCloud'
+import { transcribeAudio } from '../../../services/whisperClient'
 import type { AudioRecorder } from '../../audio/audioRecorder'
 import { prewarmMicrophoneStream } from '../../audio/audioStreamManager'
 import { analyzeAudioContent } from '../../hooks/useTranscriptionProcessor/audioAnalysis'
@@ -19,9 +19,10 @@ export function createDictation(recorder: AudioRecorder) {
   const processor = createTranscriptionProcessor(
     {
       awaitLiveTranscriptionResult: live.awaitLiveTranscriptionResult,
-      transcribeAudio: async (clip, options) => (await transcribeWithSupabase(clip, options)).text ?? '',
+      transcribeAudio,
       analyzeAudioContent,
       translateText: processLiveTranslateWithSupabase,
+      cleanUpText: cleanupTranscriptWithSupabase,
       history,
       logAnalyticsEvent,
     },
