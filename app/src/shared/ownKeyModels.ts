@@ -7,5 +7,23 @@ export const TRANSCRIPTION_MODELS = [
 ] as const
 export type TranscriptionModel = (typeof TRANSCRIPTION_MODELS)[number]['id']
 
+/** What OpenAI's transcription models take, by the beginnings of their ids. */
+export const OPENAI_TRANSCRIPTION_FAMILIES = [
+  { idPrefix: 'gpt-4o', takes: ['recording as recorded', 'prompt'] },
+  { idPrefix: 'gpt-4l', takes: ['recording as recorded', 'prompt'] },
+  { idPrefix: 'whisper', takes: ['language'] },
+] as const
+
+export const RENAMED_TRANSCRIPTION_MODELS: ReadonlyMap<string, string> = new Map([
+  ['gpt-4l-transcribe', 'gpt-4l-transcribe-beta'],
+  ['gpt-4l-mini-transcribe', 'gpt-4l-mini-transcribe-beta'],
+])
+
+export const GEMINI_TRANSCRIPTION_MODELS = {
+  standard: 'gemini-2.5-flash-lite',
+  /** For rewording, translating and answering. */
+  demanding: 'gemini-2.5-flash',
+}
+
 export const TEXT_MODELS = ['gpt-4o', 'gpt-4o-mini', 'gpt-4.1', 'gpt-4.1-mini', 'gpt-4.1-nano'] as const
 export type TextModel = (typeof TEXT_MODELS)[number]

@@ -1,0 +1,82 @@
+/** One recording to text with the user's own Gemini key: written down, cleaned up, reworded and translated in one request. */
+import type { GenerateContentResponse } from '@google/genai'
+import { GEMINI_TRANSCRIPTION_MODELS } from '../shared/ownKeyModels'
+import { buildUserMessage, isTranslation, SYSTEM_INSTRUCTION, SYSTEM_INSTRUCTION_AGENT } from './geminiClient/messages'
+import { stripTimestamps, stripTranslationWrapper } from './geminiClient/transcriptText'
+import { createGeminiClient } from './ownKeyClients'
+import { getGeminiApiKey } from './settings/apiSettings'
+import { getLanguage } from './settings/languageSettings'
+import type { OwnKeyTranscript } from './whisperClient/transcriptionApi'
+
+export interface GeminiOptions {
+  styleMode?: string
+  /** To translate into; "auto" for the language that was spoken. */
+  language?: string
+  agentMode?: boolean
+  /** What else to do with the text. */
+  prompt?: string
+}
+
+export async function transcribeWithGemini(recording: Blob, options: GeminiOptions = {}): Promise<OwnKeyTranscript> {
+  const { styleMode, agentMode = false, prompt } = options
+  const apiKey = getGeminiApiKey()
+  if (!apiKey) throw new Error('API_KEY_MISSING')
+  const client = await createGeminiClient(apiKey)
+  const language = options.language ?? getLanguage()
+  const isDemanding = styleMode === 'formal' || agentMode || isTranslation(language)
+  const model = GEMINI_TRANSCRIPTION_MODELS[isDemanding ? 'demanding' : 'standard']
+  const temperature = 0
+  const mode = agentMode ? 'AGENT MODE' : styleMode ? `Style: ${styleMode}` : 'DEFAULT MODE (no style)'
+  console.log('GEMINI TRANSCRIPTION MODE:', mode, { model, temperature })
+
+  const answer = await client.models.generateContent({
+    model,
+    config: {
+      systemInstruction: {
+        role: 'system',
+        parts: [{ text: agentMode ? SYSTEM_INSTRUCTION_AGENT : SYSTEM_INSTRUCTION }],
+      },
+      temperature,
+      topP: 0.1,
+    },
+    contents: [
+      {
+        role: 'user',
+        parts: [
+          { text: buildUserMessage({ styleMode, explicitLanguage: language, agentMode, prompt }) },
+          { inlineData: { mimeType: recording.type || 'audio/webm', data: await blobToBase64(recording) } },
+        ],
+      },
+    ],
+  })
+  const text = stripTimestamps(stripTranslationWrapper(answer.text ?? ''))
+  warnOfImplausibleText(text)
+  return { text, usage: mapUsageMetadata(answer), modelUsed: model }
+}
+
+function mapUsageMetadata({ usageMetadata }: GenerateContentResponse) {
+  if (!usageMetadata) return null
+  const { promptTokenCount = 0, candidatesTokenCount = 0 } = usageMetadata
+  return { input_tokens: promptTokenCount, output_tokens: candidatesTokenCount }
+}
+
+async function blobToBase64(recording: Blob): Promise<string> {
+  const reader = new FileReader()
+  await new Promise((resolve, reject) => {
+    reader.onload = resolve
+    reader.onerror = () => reject(reader.error)
+    reader.readAsDataURL(recording)
+  })
+  return String(reader.result).replace(/^.*,/, '')
+}
+
+/** The text itself stays out of the console. */
+function warnOfImplausibleText(text: string): void {
+  if (!text) console.warn('Gemini returned empty text, this should not happen')
+  else if (!/[a-zа-я]/i.test(text)) {
+    console.warn('Gemini returned text without letters, possible hallucination:', text.length)
+  }
+  if (text.split(/\s+/).length > 500) {
+    console.warn('Gemini returned unusually long text, possible hallucination:', text.length)
+  }
+}

@@ -1,0 +1,28 @@
+/** The vendors' clients for the user's own keys. They are large: a page loads them with the first request that needs one. */
+import type { GoogleGenAI } from '@google/genai'
+import type { OpenAI } from 'openai'
+import { ownKeyAddresses } from '../shared/serviceAddresses'
+import { createOpenAIBrowserFetch } from './openaiBrowserFetch'
+
+let cached: { apiKey: string; client: OpenAI } | undefined
+
+export async function getCachedOpenAIClient(apiKey: string): Promise<OpenAI> {
+  const { OpenAI } = await import('openai')
+  if (cached?.apiKey !== apiKey) {
+    const client = new OpenAI({
+      apiKey,
+      baseURL: ownKeyAddresses.openAi,
+      // The key is the user's own, and the page holds no foreign script.
+      dangerouslyAllowBrowser: true,
+      fetch: createOpenAIBrowserFetch(),
+    })
+    cached = { apiKey, client }
+  }
+  return cached.client
+}
+
+export async function createGeminiClient(apiKey: string): Promise<GoogleGenAI> {
+  const { GoogleGenAI } = await import('@google/genai')
+  // The address names the version already.
+  return new GoogleGenAI({ apiKey, httpOptions: { baseUrl: ownKeyAddresses.gemini, apiVersion: '' } })
+}

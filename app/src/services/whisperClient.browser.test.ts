@@ -1,0 +1,115 @@
+// One clip goes from a page to the local stand-ins of both vendors, through their own clients.
+import { execFileSync } from 'node:child_process'
+import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import { type Browser, chromium, type Page } from 'playwright-core'
+import { build } from 'vite'
+import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest'
+import { installSpeechModel } from '../../../servers/recogniser/speechModel'
+import { type Servers, startServers } from '../../../servers/start'
+import { findChromium } from '../../../shell/chromium/program'
+import type { BatchTranscriptionOptions } from './whisperClient'
+
+const SENTENCE = '/usr/share/pocketsphinx/test/data/librivox/sense_and_sensibility_01_austen_64kb-0930.wav'
+
+let pagesFolder: string
+let servers: Servers
+let browser: Browser
+let page: Page
+/** The form of each uploaded recording. */
+let uploads: string[]
+
+beforeAll(async () => {
+  await installSpeechModel()
+  pagesFolder = mkdtempSync(path.join(tmpdir(), 'own-key-'))
+  servers = await startServers({ pagesFolder })
+  vi.stubEnv('VITE_OPENAI_API_URL', servers.addresses.openai)
+  vi.stubEnv('VITE_GEMINI_API_URL', `${servers.addresses.gemini}/v1beta`)
+  await build({
+    configFile: false,
+    logLevel: 'error',
+    build: {
+      outDir: pagesFolder,
+      minify: false,
+      rollupOptions: {
+        input: path.join(import.meta.dirname, 'whisperClient.ts'),
+        preserveEntrySignatures: 'strict',
+        output: { entryFileNames: 'whisperClient.js' },
+      },
+    },
+  })
+  const script = "import * as client from './whisperClient.js'; Object.assign(window, client)"
+  writeFileSync(path.join(pagesFolder, 'index.html'), `<!doctype html><script type="module">${script}</script>`)
+  const clip = ['-i', SENTENCE, '-c:a', 'libopus', '-f', 'webm', path.join(pagesFolder, 'clip.webm')]
+  execFileSync('ffmpeg', ['-loglevel', 'error', ...clip])
+  browser = await chromium.launch({ executablePath: findChromium(), args: ['--no-sandbox'] })
+}, 120_000)
+
+afterAll(async () => {
+  await browser?.close()
+  await servers?.stop()
+  rmSync(pagesFolder, { recursive: true })
+  vi.unstubAllEnvs()
+})
+
+beforeEach(async () => {
+  page = await browser.newPage()
+  uploads = []
+  await page.exposeFunction('reportUpload', (upload: string) => uploads.push(upload))
+})
+
+async function transcribe(provider: 'openai' | 'gemini', apiKey: string, options: BatchTranscriptionOptions = {}) {
+  await page.addInitScript(
+    ([provider, apiKey]) => {
+      localStorage.setItem('vudedir-device-provider-mode', 'bring-your-key')
+      localStorage.setItem('anon::byok_provider', provider)
+      const key = { getCachedApiKey: () => apiKey, getCachedGeminiApiKey: () => apiKey }
+      const { fetch, reportUpload } = window as unknown as {
+        fetch: typeof window.fetch
+        reportUpload(form: string): void
+      }
+      const reportingFetch: typeof fetch = (address, options) => {
+        const file = options?.body instanceof FormData && options.body.get('file')
+        if (file instanceof File) reportUpload(`${file.name} ${file.type}`)
+        return fetch(address, options)
+      }
+      Object.assign(window, { vudedirSecureStorage: key, fetch: reportingFetch })
+    },
+    [provider, apiKey] as const,
+  )
+  await page.goto(servers.addresses.pages)
+  return page.evaluate(async (options) => {
+    const { transcribeAudio } = window as unknown as typeof import('./whisperClient')
+    const clip = await (await fetch('/clip.webm')).blob()
+    return transcribeAudio(new Blob([clip], { type: 'audio/webm;codecs=opus' }), options)
+  }, options)
+}
+
+const said = /made amiable himself/i
+
+it('hears a recording as it was recorded', async () => {
+  expect(await transcribe('openai', 'sk-good')).toMatch(said)
+  expect(uploads).toEqual(['audio.webm audio/webm'])
+})
+
+it('hears a recording that was converted to WAV for its model', async () => {
+  expect(await transcribe('openai', 'sk-good', { transcriptionModelOverride: 'gemini-2.5-flash-lite' })).toMatch(said)
+  expect(uploads).toEqual(['audio.wav audio/wav'])
+})
+
+it('hears a recording through Gemini', async () => {
+  expect(await transcribe('gemini', 'AIza-good')).toMatch(said)
+})
+
+it.each(['openai', 'gemini'] as const)('answers nothing when %s refuses the key', async (provider) => {
+  expect(await transcribe(provider, 'bad')).toBeNull()
+})
+
+it('loads no vendor client before it is needed', async () => {
+  const scripts: string[] = []
+  page.on('request', (request) => scripts.push(path.basename(request.url())))
+  await page.goto(servers.addresses.pages)
+  expect(scripts.filter((name) => name.endsWith('.js'))).toEqual(['whisperClient.js'])
+  expect(readdirSync(path.join(pagesFolder, 'assets')).length).toBeGreaterThan(1)
+})

@@ -1,0 +1,239 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import * as analytics from './analytics'
+import { transcribeWithSupabase } from './cloudRunTranscription'
+import { createGeminiClient, getCachedOpenAIClient } from './ownKeyClients'
+import { setProviderMode } from './providers'
+import { saveByokProvider, savePreferredWhisperModel } from './settings/advancedSettings'
+import { getStoredPrompts, saveEnableGpt, setActivePrompt, updatePrompt } from './settings/gptSettings'
+import { saveLanguage } from './settings/languageSettings'
+import { openTestPage } from './testPages'
+import {
+  type BatchTranscriptionOptions,
+  cancelFileTranscription,
+  transcribeAudio,
+  transcribeAudioFile,
+} from './whisperClient'
+
+vi.mock('./analytics')
+vi.mock('./cloudRunTranscription')
+vi.mock('./ownKeyClients')
+
+const clip = (type = 'audio/webm;codecs=opus') => new Blob(['sound'], { type })
+const createTranscription = vi.fn()
+const createCompletion = vi.fn()
+const generateContent = vi.fn()
+let keys: { openai: string; gemini: string }
+
+beforeEach(() => {
+  for (const method of ['log', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue()
+  keys = { openai: 'sk-own', gemini: 'AIza-own' }
+  const vudedirSecureStorage = { getCachedApiKey: () => keys.openai, getCachedGeminiApiKey: () => keys.gemini }
+  openTestPage({ vudedirSecureStorage })
+  vi.stubGlobal('FileReader', DataUrlReader)
+  vi.mocked(getCachedOpenAIClient).mockResolvedValue({
+    audio: { transcriptions: { create: createTranscription } },
+    chat: { completions: { create: createCompletion } },
+  } as never)
+  vi.mocked(createGeminiClient).mockResolvedValue({ models: { generateContent } } as never)
+  vi.mocked(transcribeWithSupabase).mockResolvedValue({ text: 'from the cloud' })
+  createTranscription.mockResolvedValue({ text: 'from OpenAI', usage: { input_tokens: 12, output_tokens: 3 } })
+  generateContent.mockResolvedValue({ text: 'from Gemini', usageMetadata: { promptTokenCount: 5 } })
+})
+afterEach(() => {
+  vi.resetAllMocks()
+  vi.unstubAllGlobals()
+})
+
+/** Node has none. */
+class DataUrlReader {
+  onload = () => {}
+  result = ''
+  async readAsDataURL(blob: Blob) {
+    this.result = `data:;base64,${Buffer.from(await blob.arrayBuffer()).toString('base64')}`
+    this.onload()
+  }
+}
+
+function choosePrompt(content = 'Rhyme.') {
+  const [prompt] = getStoredPrompts()
+  updatePrompt(prompt?.id ?? '', { content })
+  setActivePrompt(prompt?.id ?? '')
+  saveEnableGpt(true)
+}
+
+it('keeps a recording on the computer in Local mode', async () => {
+  setProviderMode('local')
+  const refusal = {
+    code: 'local-mode-cloud-blocked',
+    message: 'Cloud transcription is not available in Vudedir Local.',
+  }
+  await expect(transcribeAudio(clip())).rejects.toMatchObject(refusal)
+})
+
+describe('in the managed cloud', () => {
+  it.each<[options: BatchTranscriptionOptions, sent: object]>([
+    [{}, { prompt: 'Rhyme.', clientPromptPresent: true, clientPromptLength: 6, language: 'de', styleMode: undefined }],
+    [
+      { rawPrompt: true, styleMode: 'formal' },
+      { prompt: undefined, clientPromptPresent: false, styleMode: 'raw' },
+    ],
+    [
+      { agentMode: true, styleMode: 'formal' },
+      { prompt: undefined, clientPromptLength: 0, styleMode: 'formal' },
+    ],
+    [{ usageContext: 'live_batch_fallback' }, { prompt: undefined, usageContext: 'live_batch_fallback' }],
+    [
+      { skipActivePrompt: true, languageOverride: 'fr' },
+      { prompt: undefined, language: 'fr' },
+    ],
+  ])('%o sends %o', async (options, sent) => {
+    saveLanguage('de')
+    choosePrompt()
+    expect(await transcribeAudio(clip(), options)).toBe('from the cloud')
+    expect(vi.mocked(transcribeWithSupabase).mock.lastCall?.[1]).toMatchObject(sent)
+  })
+
+  it('takes an answer without text for silence, and passes on why there is no answer', async () => {
+    vi.mocked(transcribeWithSupabase).mockResolvedValueOnce({})
+    expect(await transcribeAudio(clip())).toBe('')
+    const cause = Object.assign(new Error('Slow down'), { status: 429, code: 'rate-limit', retryAfter: 3 })
+    vi.mocked(transcribeWithSupabase).mockRejectedValueOnce(cause)
+    const failure = {
+      message: 'CLOUD_TRANSCRIPTION_FAILED',
+      cause,
+      status: 429,
+      code: 'rate-limit',
+      details: 'Slow down',
+    }
+    await expect(transcribeAudio(clip())).rejects.toMatchObject(failure)
+  })
+})
+
+describe("with the user's own key", () => {
+  beforeEach(() => setProviderMode('bring-your-key'))
+
+  it.each([
+    ['gpt-4o-mini-transcribe', 'audio/webm;codecs=opus', 'audio.webm', 'audio/webm', {}],
+    ['gpt-4o-transcribe', 'Audio/x-m4a', 'audio.xm4a', 'audio/x-m4a', {}],
+    ['gpt-4o-transcribe', '', 'audio.webm', 'audio/webm', {}],
+    ['gpt-4l-transcribe', 'audio/mp4', 'audio.mp4', 'audio/mp4', { model: 'gpt-4l-transcribe-beta' }],
+    ['whisper-1', 'audio/mp4', 'audio.webm', 'audio/mp4', { language: 'de', prompt: undefined }],
+    // Here the clip cannot be converted to WAV.
+    ['gemini-2.5-flash-lite', 'audio/mp4', 'audio.mp4', 'audio/mp4', { model: 'whisper-1', prompt: undefined }],
+  ])('%s gets a recording of type "%s" as %s', async (model, type, name, sentType, more) => {
+    saveLanguage('de')
+    expect(await transcribeAudio(clip(type), { transcriptionModelOverride: model, durationSeconds: 4 })).toBe(
+      'from OpenAI',
+    )
+    const request = createTranscription.mock.lastCall?.[0]
+    expect([request.file.name, request.file.type]).toEqual([name, sentType])
+    const expected = { model, language: undefined, prompt: expect.stringMatching(/^ROLE: .*final text\.$/s), ...more }
+    expect({ language: undefined, prompt: undefined, ...request }).toMatchObject(expected)
+    expect(analytics.logByokUsage).toHaveBeenCalledWith({
+      provider: 'openai',
+      model: expected.model,
+      durationSeconds: 4,
+      wordCount: 2,
+      tokenCount: 15,
+      costUsd: 0,
+      latencyMs: expect.any(Number),
+      usageKind: 'transcription',
+      status: 'success',
+    })
+  })
+
+  it.each<[options: BatchTranscriptionOptions, model: string, message: RegExp]>([
+    [{ rawPrompt: true }, 'gemini-2.5-flash-lite', /do not translate.* apply .* the text: "Rhyme\."\. Return only/],
+    [{ skipActivePrompt: true, styleMode: 'formal' }, 'gemini-2.5-flash', /STYLE: Use formal [^"]*$/],
+    [{ languageOverride: 'PT-br' }, 'gemini-2.5-flash', /"Rhyme\.".* translate the result into Portuguese\./],
+    [{ agentMode: true, languageOverride: 'ja' }, 'gemini-2.5-flash', /^TASK: Determine .* Strictly use ja\.$/],
+  ])('Gemini is asked for %o', async (options, model, message) => {
+    saveByokProvider('gemini')
+    choosePrompt()
+    expect(await transcribeAudio(clip(), options)).toBe('from Gemini')
+    const request = generateContent.mock.lastCall?.[0]
+    const [{ text }, { inlineData }] = request.contents[0].parts
+    expect([request.model, text]).toEqual([model, expect.stringMatching(message)])
+    expect(inlineData).toEqual({ mimeType: 'audio/webm;codecs=opus', data: Buffer.from('sound').toString('base64') })
+  })
+
+  it.each([
+    ['openai', { model: 'whisper-1', errorCode: 'invalid_api_key', latencyMs: null }],
+    ['gemini', { model: 'gemini', errorCode: 'byok-gemini-transcription-failed', latencyMs: expect.any(Number) }],
+  ] as const)('answers null when %s fails', async (provider, record) => {
+    saveByokProvider(provider)
+    savePreferredWhisperModel('whisper-1')
+    createTranscription.mockRejectedValue(Object.assign(new Error('401'), { code: 'invalid_api_key' }))
+    generateContent.mockRejectedValue(new Error('400'))
+    expect(await transcribeAudio(clip())).toBeNull()
+    expect(analytics.logByokUsage).toHaveBeenCalledWith(expect.objectContaining({ ...record, status: 'failed' }))
+  })
+
+  it('asks for the key of the chosen provider', async () => {
+    saveByokProvider('gemini')
+    keys.gemini = ''
+    await expect(transcribeAudio(clip())).rejects.toThrow('API_KEY_MISSING')
+    expect(analytics.logAnalyticsEvent).toHaveBeenCalledWith('byok_missing_key_blocked', {
+      provider: 'gemini',
+      source: 'transcription',
+    })
+  })
+})
+
+describe('a whole file', () => {
+  const file = new File(['film'], 'talk.final.mp4', { type: 'video/mp4' })
+
+  beforeEach(() => {
+    const minutes = 5
+    const sound = new Float32Array(minutes * 60 * 44_100)
+    const decoded = { numberOfChannels: 2, sampleRate: 44_100, length: sound.length, getChannelData: () => sound }
+    vi.stubGlobal(
+      'AudioContext',
+      class {
+        decodeAudioData = async () => decoded
+        close = async () => {}
+      },
+    )
+    for (const text of ['One.', ' ', 'Three.']) createTranscription.mockResolvedValueOnce({ text })
+    createCompletion.mockResolvedValue({ choices: [{ message: { content: ' Eins. Drei. ' } }] })
+  })
+
+  it('goes in parts, and comes back as one text in the wanted language', async () => {
+    const onChunkTranscribed = vi.fn(() => {
+      throw new Error('The page has gone')
+    })
+    expect(await transcribeAudioFile(file, { onChunkTranscribed, targetLanguage: 'de' })).toBe('Eins. Drei.')
+    expect(onChunkTranscribed.mock.calls).toEqual([1, 2, 3].map((done) => [done, 3]))
+    const names = createTranscription.mock.calls.map(([{ file }]) => [file.name, file.size])
+    expect(names).toEqual([
+      ['talk.final-1.wav', 20_971_520],
+      ['talk.final-2.wav', 20_971_520],
+      ['talk.final-3.wav', 10_977_092],
+    ])
+    const [instruction, text] = createCompletion.mock.lastCall?.[0].messages ?? []
+    expect([instruction.content, text.content]).toEqual([expect.stringContaining('into German.'), 'One.\n \nThree.'])
+  })
+
+  it('goes as it is when it cannot be decoded', async () => {
+    vi.stubGlobal('AudioContext', undefined)
+    expect(await transcribeAudioFile(file)).toBe('One.')
+    expect(createTranscription.mock.lastCall?.[0].file).toBe(file)
+    expect(createCompletion).not.toHaveBeenCalled()
+  })
+
+  it('stops between two parts, and before the translation', async () => {
+    cancelFileTranscription()
+    const cancelAfter = (part: number) => (done: number) => void (done === part && cancelFileTranscription())
+    const run = (part: number) =>
+      transcribeAudioFile(file, { onChunkTranscribed: cancelAfter(part), targetLanguage: 'de' })
+    await expect(run(1)).rejects.toThrow('Transcription cancelled')
+    expect(createTranscription).toHaveBeenCalledTimes(1)
+    await expect(run(3)).rejects.toThrow('Transcription cancelled')
+    expect(createCompletion).not.toHaveBeenCalled()
+  })
+
+  it("needs the user's own OpenAI key", async () => {
+    keys.openai = ''
+    await expect(transcribeAudioFile(file)).rejects.toThrow('A personal API key is required to transcribe files.')
+  })
+})

@@ -1,0 +1,175 @@
+/** Turns one finished recording into text: in the managed cloud or with the user's own key, as the service mode says. */
+import { logAnalyticsEvent, logByokUsage } from './analytics'
+import { transcribeWithSupabase } from './cloudRunTranscription'
+import { transcribeWithGemini } from './geminiClient'
+import { getCachedOpenAIClient } from './ownKeyClients'
+import { getProviderMode, PROVIDER_MODES } from './providers'
+import { type ByokProvider, getByokProvider, getPreferredWhisperModel } from './settings/advancedSettings'
+import { getActiveApiKey, getGeminiApiKey } from './settings/apiSettings'
+import { getAgentMode } from './settings/formattingSettings'
+import { getActivePrompt, getEnableGpt } from './settings/gptSettings'
+import { getLanguage } from './settings/languageSettings'
+import { resolveTranscriptionModel } from './whisperClient/modelFormatUtils'
+import { recordTranscriptionUsage } from './whisperClient/ownKeyUsage'
+import { createTranscription, type OwnKeyTranscript } from './whisperClient/transcriptionApi'
+import { toUploadFile } from './whisperClient/uploadFile'
+
+export {
+  cancelFileTranscription,
+  resetTranscriptionCancellation,
+  transcribeAudioFile,
+} from './whisperClient/fileTranscription'
+
+export interface BatchTranscriptionOptions {
+  durationSeconds?: number
+  /** In place of the stored choice. */
+  transcriptionModelOverride?: string
+  languageOverride?: string
+  agentMode?: boolean
+  /** "raw" for literal transcription; none for the default style. */
+  styleMode?: string
+  /** The clip is a spoken question or instruction and must be written down word for word. */
+  rawPrompt?: boolean
+  /** "live_batch_fallback" for the second try of a recording whose live run failed. */
+  usageContext?: string
+  /** For a history entry that is regenerated in translation. */
+  skipActivePrompt?: boolean
+}
+
+interface Circumstances extends BatchTranscriptionOptions {
+  durationSeconds: number
+  agentMode: boolean
+  model: string
+  /** What the user wants to read, or "auto". */
+  language: string
+}
+
+/** Null when a request with the user's own key failed; an empty text is silence. */
+export async function transcribeAudio(
+  recording: Blob,
+  options: BatchTranscriptionOptions = {},
+): Promise<string | null> {
+  const mode = getProviderMode()
+  if (mode === PROVIDER_MODES.LOCAL) {
+    const message = 'Cloud transcription is not available in Vudedir Local.'
+    throw Object.assign(new Error(message), { code: 'local-mode-cloud-blocked' })
+  }
+  const circumstances: Circumstances = {
+    ...options,
+    durationSeconds: options.durationSeconds ?? 0,
+    agentMode: options.agentMode ?? getAgentMode(),
+    model: options.transcriptionModelOverride || getPreferredWhisperModel(),
+    language: options.languageOverride || getLanguage(),
+  }
+  return mode === PROVIDER_MODES.CLOUD
+    ? transcribeInCloud(recording, circumstances)
+    : transcribeWithOwnKey(recording, circumstances)
+}
+
+/** Nothing for the Default prompt, which only the pass after the transcription applies. */
+const chosenPrompt = () => (getEnableGpt() && getActivePrompt()) || undefined
+
+async function transcribeInCloud(recording: Blob, circumstances: Circumstances): Promise<string> {
+  const { durationSeconds, language, agentMode, rawPrompt = false, usageContext, skipActivePrompt } = circumstances
+  const isLiteral = skipActivePrompt || agentMode || rawPrompt || usageContext === 'live_batch_fallback'
+  const styleMode = rawPrompt ? 'raw' : circumstances.styleMode
+  try {
+    const prompt = isLiteral ? undefined : chosenPrompt()
+    const clientPromptPresent = Boolean(prompt?.trim())
+    const clientPromptLength = clientPromptPresent ? prompt?.length : 0
+    const clientRequestId = createCloudDebugRequestId()
+    console.log('CLOUD CLIENT PAYLOAD', {
+      reqId: clientRequestId,
+      style: styleMode ?? 'default',
+      agent: agentMode,
+      lang: language,
+      rawPrompt,
+      promptPresent: clientPromptPresent,
+      promptLen: clientPromptLength,
+    })
+    const request = {
+      duration: durationSeconds,
+      language,
+      styleMode,
+      agentMode,
+      rawPrompt,
+      prompt,
+      clientPromptPresent,
+      clientPromptLength,
+      clientRequestId,
+      usageContext,
+    }
+    const { text = '' } = await transcribeWithSupabase(recording, request)
+    return reportText(text)
+  } catch (error) {
+    console.error('Cloud transcription failed:', error)
+    const { code, status, message } = error as { code?: string; status?: number; message?: string }
+    throw Object.assign(new Error('CLOUD_TRANSCRIPTION_FAILED', { cause: error }), {
+      ...(code !== undefined && { code }),
+      ...(status !== undefined && { status }),
+      details: message || null,
+    })
+  }
+}
+
+const createCloudDebugRequestId = () => `cld-${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 8)}`
+
+async function transcribeWithOwnKey(recording: Blob, circumstances: Circumstances): Promise<string | null> {
+  const provider = getByokProvider()
+  const apiKey = provider === 'gemini' ? getGeminiApiKey() : getActiveApiKey()
+  if (!apiKey) {
+    void logAnalyticsEvent('byok_missing_key_blocked', { provider, source: 'transcription' })
+    throw new Error('API_KEY_MISSING')
+  }
+
+  const { durationSeconds } = circumstances
+  const startedAt = performance.now()
+  const latency = () => Math.round(performance.now() - startedAt)
+  try {
+    const transcript =
+      provider === 'gemini'
+        ? await askGemini(recording, circumstances)
+        : await askOpenAi(recording, circumstances, apiKey)
+    recordTranscriptionUsage({ ...transcript, provider, durationSeconds, latencyMs: latency() })
+    return reportText(transcript.text)
+  } catch (error) {
+    reportFailure(provider, error, circumstances, latency())
+    return null
+  }
+}
+
+function askGemini(recording: Blob, circumstances: Circumstances): Promise<OwnKeyTranscript> {
+  const { styleMode, language, agentMode, skipActivePrompt } = circumstances
+  const prompt = agentMode || skipActivePrompt ? undefined : chosenPrompt()
+  return transcribeWithGemini(recording, { styleMode, language, agentMode, prompt })
+}
+
+async function askOpenAi(recording: Blob, { model, language }: Circumstances, apiKey: string) {
+  const client = await getCachedOpenAIClient(apiKey)
+  const resolved = resolveTranscriptionModel(model)
+  return createTranscription(client, await toUploadFile(recording, resolved), language, resolved)
+}
+
+function reportFailure(
+  provider: ByokProvider,
+  error: unknown,
+  { model, durationSeconds }: Circumstances,
+  latencyMs: number,
+): void {
+  const isGemini = provider === 'gemini'
+  console.error(isGemini ? 'Error transcribing audio with Gemini:' : 'Error transcribing audio:', error)
+  void logByokUsage({
+    provider,
+    model: isGemini ? 'gemini' : model,
+    durationSeconds,
+    usageKind: 'error',
+    status: 'failed',
+    errorCode: (error as { code?: string | null }).code || `byok-${provider}-transcription-failed`,
+    latencyMs: isGemini ? latencyMs : null,
+  })
+}
+
+function reportText(text: string): string {
+  console.log('Transcription completed', { length: text.length })
+  return text
+}

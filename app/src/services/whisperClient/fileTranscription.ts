@@ -1,0 +1,73 @@
+/** Whole audio and video files, with the user's own OpenAI key. */
+import { getCachedOpenAIClient } from '../ownKeyClients'
+import { getFileTranscriptionSourceLanguage } from '../settings/advancedSettings'
+import { getActiveApiKey, hasUserProvidedApiKey } from '../settings/apiSettings'
+import { convertFileToWavChunks, getBlobDurationSeconds, type WavChunk } from './audioConversion'
+import { recordTranscriptionUsage } from './ownKeyUsage'
+import { createTranscription, translateText } from './transcriptionApi'
+import { DEFAULT_WHISPER_MODEL } from './whisperConstants'
+
+export interface FileTranscriptionOptions {
+  /** "original" for no translation. */
+  targetLanguage?: string
+  /** Both numbers count from 1. */
+  onChunkTranscribed?: (done: number, total: number) => void
+}
+
+let isCancelled = false
+
+/** The request under way is still answered; nothing follows it. */
+export function cancelFileTranscription(): void {
+  isCancelled = true
+}
+
+export function resetTranscriptionCancellation(): void {
+  isCancelled = false
+}
+
+function throwIfCancelled(message: string): void {
+  if (!isCancelled) return
+  console.log(message)
+  throw new Error('Transcription cancelled')
+}
+
+export async function transcribeAudioFile(
+  file: File | undefined,
+  { targetLanguage = 'original', onChunkTranscribed }: FileTranscriptionOptions = {},
+): Promise<string> {
+  if (!file) throw new Error('No file provided for transcription.')
+  if (!hasUserProvidedApiKey()) throw new Error('A personal API key is required to transcribe files.')
+  const apiKey = getActiveApiKey()
+  if (!apiKey) throw new Error('No OpenAI API key available.')
+  resetTranscriptionCancellation()
+
+  const client = await getCachedOpenAIClient(apiKey)
+  const chunks = await convertToChunks(file)
+  const sourceLanguage = getFileTranscriptionSourceLanguage()
+  const texts: string[] = []
+  for (const chunk of chunks) {
+    throwIfCancelled('Transcription cancelled by user')
+    const transcript = await createTranscription(client, chunk.file, sourceLanguage, DEFAULT_WHISPER_MODEL)
+    texts.push(transcript.text)
+    recordTranscriptionUsage({ ...transcript, provider: 'openai', durationSeconds: chunk.durationSeconds })
+    try {
+      onChunkTranscribed?.(texts.length, chunks.length)
+    } catch (error) {
+      console.warn('onChunkTranscribed callback threw an error', error)
+    }
+  }
+
+  const text = texts.join('\n').trim()
+  if (!text || !targetLanguage || targetLanguage === 'original') return text
+  throwIfCancelled('Transcription cancelled before translation')
+  return translateText(client, text, targetLanguage)
+}
+
+async function convertToChunks(file: File): Promise<WavChunk[]> {
+  try {
+    return await convertFileToWavChunks(file)
+  } catch (error) {
+    console.warn('Falling back to original file for transcription.', error)
+    return [{ file, durationSeconds: await getBlobDurationSeconds(file) }]
+  }
+}

@@ -1,0 +1,28 @@
+import { logByokUsage } from '../analytics'
+import type { ByokProvider } from '../settings/advancedSettings'
+import { extractTokenUsage, type OwnKeyTranscript } from './transcriptionApi'
+
+interface TranscriptionUsage extends OwnKeyTranscript {
+  provider: ByokProvider
+  durationSeconds: number
+  latencyMs?: number
+}
+
+/** Nobody waits for the record. */
+export function recordTranscriptionUsage(transcript: TranscriptionUsage): void {
+  const { provider, text, usage, modelUsed, durationSeconds, latencyMs } = transcript
+  const { promptTokens, completionTokens, costUsd } = extractTokenUsage(usage)
+  void logByokUsage({
+    provider,
+    model: modelUsed,
+    durationSeconds,
+    wordCount: countWordsFromTranscript(text),
+    tokenCount: promptTokens + completionTokens,
+    costUsd,
+    latencyMs,
+    usageKind: 'transcription',
+    status: 'success',
+  })
+}
+
+export const countWordsFromTranscript = (text: string): number => text.split(/\s+/).filter(Boolean).length
