@@ -1,0 +1,122 @@
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import { type Servers, startServers } from '../../../../servers/start'
+import type { HistoryEntry } from '../../shared/historyEntry'
+import { ownKeyAddresses } from '../../shared/serviceAddresses'
+import { setProviderMode } from '../providers'
+import { saveByokProvider } from '../settings/advancedSettings'
+import { saveEnableContext, saveEnableGpt, saveGptPrompt } from '../settings/gptSettings'
+import { addTranscriptionToHistory } from '../settings/historySettings'
+import { openTestPage } from '../testPages'
+import { enhanceWithContext, extractAssistantText } from './gpt'
+
+let servers: Servers
+beforeAll(async () => {
+  servers = await startServers()
+  Object.assign(ownKeyAddresses, { openAi: servers.addresses.openai, gemini: `${servers.addresses.gemini}/v1beta` })
+})
+afterAll(() => servers.stop())
+
+let requests: Record<string, unknown>[]
+let keys: { openai: string; gemini: string }
+beforeEach(() => {
+  for (const method of ['log', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue()
+  keys = { openai: 'sk-good', gemini: 'AIza-good' }
+  openTestPage({
+    vudedirSecureStorage: { getCachedApiKey: () => keys.openai, getCachedGeminiApiKey: () => keys.gemini },
+  })
+  setProviderMode('bring-your-key')
+  saveEnableGpt(true)
+  saveGptPrompt('Be brief.')
+  const { fetch } = globalThis
+  requests = []
+  vi.stubGlobal('fetch', (address: string, options: RequestInit) => {
+    requests.push(JSON.parse(String(options.body)))
+    return fetch(address, options)
+  })
+})
+afterEach(() => {
+  servers.steering.forget()
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+  vi.unstubAllGlobals()
+})
+
+const answers = {
+  openai: (text: string, isCutOff = false) => ({
+    choices: [{ index: 0, message: { role: 'assistant', content: text }, finish_reason: isCutOff ? 'length' : 'stop' }],
+  }),
+  gemini: (text: string, isCutOff = false) => ({
+    candidates: [{ content: { role: 'model', parts: [{ text }] }, finishReason: isCutOff ? 'MAX_TOKENS' : 'STOP' }],
+  }),
+}
+
+describe.each(['openai', 'gemini'] as const)('a model of %s', (provider) => {
+  const path = `/${provider}`
+  const answer = (text: string, isCutOff?: boolean) =>
+    servers.steering.tell({ path, answer: { body: answers[provider](text, isCutOff) } })
+  beforeEach(() => saveByokProvider(provider))
+
+  it('rewrites the text', async () => {
+    answer('«Shorter.»')
+    expect(await enhanceWithContext('Much too long.')).toBe('Shorter.')
+  })
+
+  it.each([
+    ['half an answer', () => answer('Much', true)],
+    ['an empty answer', () => answer('""')],
+    ['a refused key', () => Object.assign(keys, { openai: 'bad', gemini: 'bad' })],
+  ])('leaves the text alone after %s', async (_name, prepare) => {
+    prepare()
+    expect(await enhanceWithContext('Much too long.')).toBe('Much too long.')
+    expect(requests).toHaveLength(1)
+  })
+
+  it('gets two tries of 15 seconds', async () => {
+    servers.steering.tell({ path, delay: 60_000 })
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    let enhanced: string | undefined
+    void enhanceWithContext('Much too long.').then((text) => {
+      enhanced = text
+    })
+    for (const tries of [1, 2]) {
+      await vi.waitFor(() => expect(requests).toHaveLength(tries), 5000)
+      expect(enhanced).toBeUndefined()
+      await vi.advanceTimersByTimeAsync(15_000)
+    }
+    await vi.waitFor(() => expect(enhanced).toBe('Much too long.'))
+  })
+
+  it('is not asked while prompts are off, or without a key', async () => {
+    saveEnableGpt(false)
+    expect(await enhanceWithContext('text')).toBe('text')
+    saveEnableGpt(true)
+    Object.assign(keys, { openai: '', gemini: '' })
+    expect(await enhanceWithContext('text')).toBe('text')
+    expect(requests).toEqual([])
+  })
+})
+
+it('sees the newest dictations, unless the user keeps them back', async () => {
+  const entry = (timestamp: number, kind?: HistoryEntry['kind']) =>
+    addTranscriptionToHistory({ timestamp, kind, text: `${kind ?? 'dictation'} ${timestamp}` })
+  for (const timestamp of [1, 2, 3, 4, 5, 6]) entry(timestamp)
+  entry(7, 'file')
+
+  await enhanceWithContext('The text.')
+  saveEnableContext(false)
+  await enhanceWithContext('The text.')
+  const [withContext, without] = requests.map(({ messages }) => messages as { role: string; content: string }[])
+  expect(withContext?.[1]?.content).toMatch(
+    /^Previous transcripts for context \(most recent first\):\n- dictation 6\n- dictation 5\n- dictation 4\n- dictation 3\n- dictation 2\n\nProcess .*:\n\nThe text\.$/,
+  )
+  expect(withContext?.[0]?.content).toMatch(/^Be brief\.\nStrict instructions: .* reference ONLY/)
+  expect(without?.[1]?.content).toMatch(/^Process/)
+  expect(without?.[0]?.content).not.toContain('reference ONLY')
+})
+
+it('reads a message in one piece or in several', () => {
+  const parts = ['a', null, { text: 'b' }, { type: 'output_text', output_text: 'c' }, { type: 'text', value: 'd' }, {}]
+  expect(extractAssistantText({ content: parts })).toBe('abcd')
+  expect(extractAssistantText({ content: { text: 'e' } })).toBe('e')
+  expect(extractAssistantText(undefined)).toBe('')
+})

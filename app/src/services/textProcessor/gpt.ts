@@ -1,0 +1,139 @@
+/** Lets a language model rewrite a finished dictation under the user's prompt, paid for by the user's own key. */
+import type { HistoryEntry } from '../../shared/historyEntry'
+import { GEMINI_TRANSCRIPTION_MODELS } from '../../shared/ownKeyModels'
+import { stripWrappingQuotes } from '../../utils/textSanitizers'
+import { enhanceTextWithSupabase } from '../cloudRunTextProcessing'
+import { createGeminiClient, getCachedOpenAIClient } from '../ownKeyClients'
+import { getProviderMode } from '../providers'
+import { getByokProvider, getPreferredGptModel } from '../settings/advancedSettings'
+import { getActiveApiKey, getGeminiApiKey } from '../settings/apiSettings'
+import { getActivePrompt, getEnableContext, getEnableGpt, getGptPrompt } from '../settings/gptSettings'
+import { getTranscriptionHistory } from '../settings/historySettings'
+
+/** The user waits for the paste. */
+const TRIES = 2
+const LONGEST_TRY_MS = 15_000
+
+/** Half of a dictation must not replace the whole. */
+interface ModelAnswer {
+  text?: string | null
+  isCutOff?: boolean
+}
+
+interface Model {
+  /** For the console. */
+  name: string
+  service: string
+  /** Nothing when there is no key. */
+  ask: (text: string) => Promise<ModelAnswer | undefined>
+}
+
+/** Answers the text as it was whenever the model has nothing better. */
+export async function enhanceWithContext(text: string): Promise<string> {
+  if (!getEnableGpt()) return text
+  const { name, service, ask } = chooseModel()
+  try {
+    const answer = await ask(text)
+    if (!answer) return text
+    const enhanced = answer.isCutOff ? '' : stripWrappingQuotes(answer.text ?? '')
+    if (!enhanced) {
+      const flaw = answer.isCutOff ? 'an unfinished' : 'empty'
+      console.warn(`${name} returned ${flaw} output. Falling back to original text.`)
+      return text
+    }
+    console.log(`${name} applied`, { inputLength: text.length, outputLength: enhanced.length })
+    return enhanced
+  } catch (error) {
+    console.error(`Error enhancing text with ${service}:`, error)
+    return text
+  }
+}
+
+/** By the settings of now: they may have changed since the caller looked. */
+function chooseModel(): Model {
+  if (getProviderMode() === 'cloud')
+    return { name: 'Cloud GPT enhancement', service: 'cloud API', ask: askManagedCloud }
+  if (getByokProvider() === 'gemini') return { name: 'Gemini enhancement', service: 'Gemini', ask: askGemini }
+  return { name: `GPT enhancement for model ${getPreferredGptModel()}`, service: 'GPT', ask: askOpenAi }
+}
+
+const getPrompt = () => getActivePrompt() || getGptPrompt()
+
+/** Earlier dictations stay on the device. */
+const askManagedCloud = (text: string) => enhanceTextWithSupabase(text, getPrompt(), false, [])
+
+async function askOpenAi(text: string): Promise<ModelAnswer | undefined> {
+  const apiKey = getActiveApiKey()
+  if (!apiKey) {
+    console.warn('No API key available for GPT enhancement.')
+    return undefined
+  }
+  const client = await getCachedOpenAIClient(apiKey)
+  const request =
+    'Process the following transcribed text according to the system instructions and return only the processed text ' +
+    `without any surrounding quotes, code fences, or commentary:\n\n${text}`
+  const { choices } = await client.chat.completions.create(
+    {
+      model: getPreferredGptModel(),
+      messages: [
+        { role: 'system', content: writeInstruction('in the user prompt') },
+        { role: 'user', content: describeContext() + request },
+      ],
+      max_completion_tokens: 2000,
+    },
+    { timeout: LONGEST_TRY_MS, maxRetries: TRIES - 1 },
+  )
+  return { text: extractAssistantText(choices[0]?.message), isCutOff: choices[0]?.finish_reason === 'length' }
+}
+
+async function askGemini(text: string): Promise<ModelAnswer | undefined> {
+  const apiKey = getGeminiApiKey()
+  if (!apiKey) {
+    console.warn('No Gemini API key available for enhancement.')
+    return undefined
+  }
+  const client = await createGeminiClient(apiKey)
+  const request =
+    'Process the following transcribed text and return only the processed text without any surrounding quotes, code ' +
+    `fences, or commentary:\n\n${text}`
+  const answer = await client.models.generateContent({
+    model: GEMINI_TRANSCRIPTION_MODELS.standard,
+    contents: [{ role: 'user', parts: [{ text: writeInstruction('below') }, { text: describeContext() + request }] }],
+    config: { httpOptions: { timeout: LONGEST_TRY_MS, retryOptions: { attempts: TRIES } } },
+  })
+  return { text: answer.text, isCutOff: answer.candidates?.[0]?.finishReason === 'MAX_TOKENS' }
+}
+
+const writeInstruction = (place: string) =>
+  `${getPrompt()}\n` +
+  'Strict instructions: Do not hallucinate or rephrase technical terms. Use the exact style of the speaker. Your output ' +
+  `MUST ONLY contain the processed version of the CURRENT transcribed text provided ${place}.` +
+  (getEnableContext()
+    ? ' The previous transcripts provided as context are for your reference ONLY to understand the flow of conversation ' +
+      'and should NOT be included or concatenated in your output.'
+    : '') +
+  ' Never wrap the output in quotes, code fences, or additional markers.'
+
+const CONTEXT_ENTRIES = 5
+
+function describeContext(): string {
+  const isDictation = ({ kind }: HistoryEntry) => kind !== 'file'
+  const newest = getEnableContext()
+    ? getTranscriptionHistory().filter(isDictation).slice(-CONTEXT_ENTRIES).reverse()
+    : []
+  if (!newest.length) return ''
+  const lines = newest.map((entry) => `- ${entry.text ?? ''}`)
+  return `Previous transcripts for context (most recent first):\n${lines.join('\n')}\n\n`
+}
+
+/** Servers that speak OpenAI's protocol give the content in one piece or in several. */
+export function extractAssistantText(message?: { content?: unknown } | null): string {
+  const content = message?.content
+  return Array.isArray(content) ? content.map(textOf).join('') : textOf(content)
+}
+
+function textOf(part: unknown): string {
+  if (typeof part === 'string') return part
+  const { text, output_text, value } = (part ?? {}) as Record<string, unknown>
+  return [text, output_text, value].find((candidate) => typeof candidate === 'string') ?? ''
+}
