@@ -1,5 +1,6 @@
 /** Joins what a dictation consists of, and connects it to the main process and to the window's events. */
 import { logAnalyticsEvent } from '../../../services/analytics'
+import { analyzeAudioContent } from '../../../services/audioAnalysis'
 import * as live from '../../../services/live/liveTranscriptionClient'
 import { PROVIDER_MODE_CHANGED_EVENT } from '../../../services/providers'
 import * as history from '../../../services/settings/historySettings'
@@ -7,7 +8,6 @@ import { cleanupTranscriptWithSupabase, processLiveTranslateWithSupabase } from 
 import { transcribeAudio } from '../../../services/whisperClient'
 import type { AudioRecorder } from '../../audio/audioRecorder'
 import { prewarmMicrophoneStream } from '../../audio/audioStreamManager'
-import { analyzeAudioContent } from '../../hooks/useTranscriptionProcessor/audioAnalysis'
 import { createTranscriptionProcessor } from '../../hooks/useTranscriptionProcessor/transcriptionProcessor'
 import { createDictationStore } from './dictationState'
 import { resendPendingLiveUsage } from './pendingLiveUsage'

@@ -17,16 +17,6 @@ export async function analyzeAudioContent(clip: Blob): Promise<{ hasSpeech: bool
   }
 }
 
-/** 0 when it cannot be measured. */
-export async function getBlobDurationSeconds(clip: Blob): Promise<number> {
-  try {
-    return (await decode(clip)).duration
-  } catch (error) {
-    console.warn('Failed to determine audio duration for blob:', error)
-    return 0
-  }
-}
-
 export function hasSpeech(samples: Float32Array, sampleRate: number): boolean {
   const windowLength = Math.round(WINDOW_SECONDS * sampleRate)
   let speechSeconds = 0
