@@ -1,8 +1,11 @@
 import { CLOUD_USAGE_REFRESH_EVENT } from '../../../services/cloudRunLiveUsage'
+import { getByokProvider } from '../../../services/settings/advancedSettings'
+import { getEnableGpt } from '../../../services/settings/gptSettings'
 import { handleNewTranscript } from '../../../services/textProcessor'
+import { enhanceWithContext } from '../../../services/textProcessor/gpt'
 import { countWords } from '../../../shared/text/phrases'
 import type { DictationRun } from './dictationRun'
-import { readDictationSettings } from './dictationSettings'
+import { type DictationSettings, readDictationSettings } from './dictationSettings'
 import { finalizeLiveTranscript } from './finalizeLiveTranscript'
 import { createHistoryCheckpoint } from './historyCheckpoint'
 import { getLiveProviderDisplayName } from './liveTranscript'
@@ -49,12 +52,13 @@ export async function processDictation(run: DictationRun): Promise<void> {
       return
     }
     timing.localProcessingStartedAt = performance.now()
-    const text = await handleNewTranscript(meant.text, {
+    const finished = await handleNewTranscript(meant.text, {
       punctuationMode: settings.styleMode === 'casual' ? 'casual' : 'standard',
       applyGlossary: !meant.neuralGlossaryApplied,
       smartGlossary: live?.result.smartGlossary,
     })
     timing.localProcessingFinishedAt = performance.now()
+    const text = await applyOwnKeyPrompt(finished, run, settings)
 
     await run.pasteTurn.wait()
     throwIfStale()
@@ -91,6 +95,14 @@ async function inspectClip({ recording, analyzeAudioContent }: DictationRun) {
   if (serviceMode !== 'bring-your-key') return { durationSeconds: 0 }
   const { hasSpeech, durationSeconds } = await analyzeAudioContent(audioBlob)
   return { durationSeconds, flaw: hasSpeech ? undefined : 'no-speech' }
+}
+
+/** The cloud applies the prompt with its cleanup, and Gemini while it transcribes. */
+async function applyOwnKeyPrompt(text: string, { recording, show }: DictationRun, { agentMode }: DictationSettings) {
+  const isOpenAi = recording.serviceMode === 'bring-your-key' && getByokProvider() === 'openai'
+  if (!isOpenAi || agentMode || !getEnableGpt()) return text
+  show({ shortcutInfo: 'Applying OpenAI prompt model...' })
+  return enhanceWithContext(text)
 }
 
 function reportNoSpeech(run: DictationRun, errorCode: string, durationSeconds: number): void {
