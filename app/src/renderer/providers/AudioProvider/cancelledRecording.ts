@@ -4,13 +4,20 @@ import type { Recording } from './recording'
 /** A shorter clip is a slip of the finger. */
 const WORTH_KEEPING_BYTES = 10_000
 
+/** The newest dictation that was cancelled: until the next one begins, a hotkey brings it back. */
+export interface CancelledClip {
+  audioBlob: Blob
+  /** Of its entry in the history, unless that cannot bring the recording back. */
+  entry: Promise<number | undefined>
+}
+
 /** Whoever cancelled by mistake finds the recording in the history and can have it transcribed after all. */
 export async function keepCancelledRecording(
   audioBlob: Blob,
   { mode, selectedText, providerMode }: Recording,
   history: TranscriptionHistory,
-): Promise<void> {
-  if (audioBlob.size <= WORTH_KEEPING_BYTES) return
+): Promise<number | undefined> {
+  if (audioBlob.size <= WORTH_KEEPING_BYTES) return undefined
   const timestamp = Date.now()
   const isAudioSaved = await saveRecording(audioBlob, timestamp)
   history.addTranscriptionToHistory({
@@ -22,4 +29,5 @@ export async function keepCancelledRecording(
     serviceMode: providerMode,
     ...(mode === 'prompt' && { kind: 'context_action', contextAction: { selection: selectedText } }),
   })
+  return isAudioSaved ? timestamp : undefined
 }

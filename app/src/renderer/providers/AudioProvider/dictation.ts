@@ -12,6 +12,7 @@ import { createTranscriptionProcessor } from '../../hooks/useTranscriptionProces
 import { createDictationStore } from './dictationState'
 import { resendPendingLiveUsage } from './pendingLiveUsage'
 import { createRecordingSession } from './recordingSession'
+import { createSessionHotkeys } from './sessionHotkeys'
 import { handleSettingsUpdate } from './settingsUpdates'
 
 export function createDictation(recorder: AudioRecorder) {
@@ -30,6 +31,7 @@ export function createDictation(recorder: AudioRecorder) {
   )
   const session = createRecordingSession({ state, recorder, live, processor, history, logAnalyticsEvent })
 
+  const hotkeys = createSessionHotkeys(state, session.takeCancelledClip)
   return {
     state,
     isDictationBusy: () =>
@@ -45,6 +47,9 @@ export function createDictation(recorder: AudioRecorder) {
         api.onToggleRecording((_event, isRecording, mode, payload) => session.handleToggle(isRecording, mode, payload)),
         api.onCancelRecording((_event, { source }) => session.cancel(source)),
         api.onPrewarmMicrophone(() => void prewarmMicrophoneStream()),
+        api.onRegenerateLatestTranscript(() => void hotkeys.regenerateLatest()),
+        api.onPasteLatestTranscript(hotkeys.pasteLatest),
+        api.onAddToGlossary((_event, selection) => hotkeys.addToGlossary(selection)),
         api.onSettingsUpdate((_event, key, value) => handleSettingsUpdate(key, value, logAnalyticsEvent)),
         onWindowEvent(PROVIDER_MODE_CHANGED_EVENT, session.followProviderMode),
         onWindowEvent('online', resendPendingLiveUsage),

@@ -214,6 +214,22 @@ describe('a cancel', () => {
     expect(history).toEqual([])
   })
 
+  it('can be taken back once, until the next recording', async () => {
+    const cancelOne = () => {
+      start('a')
+      session.cancel('cancel-hotkey')
+      dropClip?.(clip(9000))
+    }
+    cancelOne()
+    expect(session.takeCancelledClip()?.audioBlob.size).toBe(9000)
+    expect(session.takeCancelledClip()).toBeUndefined()
+    await vi.advanceTimersByTimeAsync(300)
+    cancelOne()
+    await vi.advanceTimersByTimeAsync(300)
+    start('b')
+    expect(session.takeCancelledClip()).toBeUndefined()
+  })
+
   it('of a text in the making takes somebody who sees it', () => {
     start('a')
     stop()

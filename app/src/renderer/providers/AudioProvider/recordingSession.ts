@@ -4,6 +4,7 @@
  */
 import { shouldPreventDictation } from '../../../services/dictationGuard'
 import { getProviderMode } from '../../../services/providers'
+import { getStorageNamespace } from '../../../services/settings/storageNamespace'
 import type { ProcessingSnapshot } from '../../../shared/processingSnapshot'
 import type { RecordingMode, RecordingStatePayload, TriggerSource } from '../../../shared/recordingState'
 import type { AudioRecorder, RecordedClip } from '../../audio/audioRecorder'
@@ -12,7 +13,7 @@ import { decideEarlyStartCue, handleMicReady, UNREADY_LATENCY_MS } from '../../a
 import { type CueName, getCueAudio, playCue, stopCuesExcept } from '../../audio/recordingCues'
 import type { TranscriptionServices } from '../../hooks/useTranscriptionProcessor/dictationRun'
 import type { TranscriptionProcessor } from '../../hooks/useTranscriptionProcessor/transcriptionProcessor'
-import { keepCancelledRecording } from './cancelledRecording'
+import { type CancelledClip, keepCancelledRecording } from './cancelledRecording'
 import type { DictationStore } from './dictationState'
 import { type LiveRun, type LiveTranscription, startLiveRun } from './liveRun'
 import { describeRecording, type Recording, sendTiming } from './recording'
@@ -52,6 +53,7 @@ export function createRecordingSession(collaborators: Collaborators) {
   const { state, recorder, live, processor, history, logAnalyticsEvent } = collaborators
   /** Stays after its end, until the next one begins. */
   let newest: RecordingInSession | undefined
+  let cancelledClip: CancelledClip | undefined
   let longestRecording: ReturnType<typeof setTimeout> | undefined
   let lastToggle = { isRecording: false, mode: 'transcription' as RecordingMode, at: 0 }
 
@@ -83,6 +85,7 @@ export function createRecordingSession(collaborators: Collaborators) {
       return
     }
     newest = recording
+    cancelledClip = undefined
     processor.expectRecording(runId)
     state.keepHint()
     state.set({ isRecording: true, isTranscribing: false, isCancelled: false, recordingMode: mode })
@@ -232,9 +235,18 @@ export function createRecordingSession(collaborators: Collaborators) {
     const isSilent = recorder.isSilentRecording()
     recorder.cancelRecording({
       onCancelledBlob: (audioBlob) => {
-        if (!isSilent) void keepCancelledRecording(audioBlob, recording, history)
+        if (isSilent) return
+        const entry = keepCancelledRecording(audioBlob, recording, history)
+        if (recording === newest && recording.mode === 'transcription') cancelledClip = { audioBlob, entry }
       },
     })
+  }
+
+  /** Once, and for the account that spoke: the hotkey is then for the newest text of the history. */
+  function takeCancelledClip(): CancelledClip | undefined {
+    const clip = cancelledClip
+    cancelledClip = undefined
+    return newest?.storageNamespace === getStorageNamespace() ? clip : undefined
   }
 
   /** A live run cannot go on in another service mode. The capture does, and its clip is dropped at the end. */
@@ -253,5 +265,5 @@ export function createRecordingSession(collaborators: Collaborators) {
     if (isRecording && !newest) window.desktopAPI.setIsRecording(false, { triggerSource: 'page_loaded' })
   }
 
-  return { begin, handleToggle, cancel, followProviderMode }
+  return { begin, handleToggle, cancel, takeCancelledClip, followProviderMode }
 }

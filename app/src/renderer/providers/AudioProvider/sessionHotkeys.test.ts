@@ -1,0 +1,102 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { getSmartGlossary } from '../../../services/settings/glossarySettings'
+import { addTranscriptionToHistory } from '../../../services/settings/historySettings'
+import { openTestPage } from '../../../services/testPages'
+import {
+  regenerateFromBlob,
+  regenerateHistoryEntry,
+  regenerateLatestEntry,
+} from '../../../services/transcriptRegenerator'
+import type { CancelledClip } from './cancelledRecording'
+import { createDictationStore } from './dictationState'
+import { createSessionHotkeys } from './sessionHotkeys'
+
+vi.mock('../../../services/transcriptRegenerator')
+
+const insertText = vi.fn()
+const sendTranscriptionStatus = vi.fn()
+let cancelled: CancelledClip | undefined
+let state: ReturnType<typeof createDictationStore>
+let hotkeys: ReturnType<typeof createSessionHotkeys>
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: 1_800_000_000_000 })
+  openTestPage({
+    desktopAPI: {
+      getTranscriptionHistorySync: () => [],
+      setTranscriptionHistory: async () => ({ success: true }),
+      sendSettingsUpdate: () => {},
+      insertText,
+      sendTranscriptionStatus,
+    },
+  })
+  cancelled = undefined
+  state = createDictationStore()
+  hotkeys = createSessionHotkeys(state, () => cancelled)
+})
+afterEach(() => {
+  vi.resetAllMocks()
+  vi.unstubAllGlobals()
+  vi.useRealTimers()
+})
+
+describe('regenerate', () => {
+  const audioBlob = new Blob(['sound'])
+  const success = { success: true, text: 'Text.' } as const
+
+  it('brings a cancelled dictation back, from the history or from its clip', async () => {
+    vi.mocked(regenerateHistoryEntry).mockResolvedValue(success)
+    cancelled = { audioBlob, entry: Promise.resolve(7) }
+    await hotkeys.regenerateLatest()
+    expect(regenerateHistoryEntry).toHaveBeenCalledWith({ timestamp: 7, replaceExisting: true })
+    expect(state.get().shortcutInfo).toBe('Transcript recovered.')
+
+    vi.mocked(regenerateFromBlob).mockResolvedValue({ success: false, error: 'quota' })
+    cancelled = { audioBlob, entry: Promise.resolve(undefined) }
+    await hotkeys.regenerateLatest()
+    expect(regenerateFromBlob).toHaveBeenCalledWith(audioBlob, {})
+    expect(state.get().shortcutInfo).toBe('Recovery failed. Try again.')
+  })
+
+  it('otherwise makes the newest text anew', async () => {
+    vi.mocked(regenerateLatestEntry).mockResolvedValue(success)
+    await hotkeys.regenerateLatest()
+    expect(state.get().shortcutInfo).toBe('Transcript regenerated.')
+    vi.mocked(regenerateLatestEntry).mockResolvedValue({ success: false, error: 'NO_ELIGIBLE_ENTRY' })
+    await hotkeys.regenerateLatest()
+    expect(state.get().shortcutInfo).toBe('No transcripts available for regeneration.')
+  })
+})
+
+it('pastes the newest finished dictation again, once for each press', () => {
+  hotkeys.pasteLatest()
+  expect([insertText.mock.calls, state.get().shortcutInfo]).toEqual([[], 'No transcripts available to paste.'])
+  const texts = ['Older.', 'Newest.', 'from a file', 'half', '']
+  const fields = [{}, {}, { kind: 'file' }, { status: 'failed' }, {}] as const
+  for (const [index, text] of texts.entries()) {
+    addTranscriptionToHistory({ timestamp: index + 1, text, status: 'completed', ...fields[index] })
+  }
+  for (const wait of [400, 399, 1]) {
+    vi.advanceTimersByTime(wait)
+    hotkeys.pasteLatest()
+  }
+  expect(insertText.mock.calls).toEqual([['Newest. '], ['Newest. ']])
+})
+
+it.each([
+  ['  ', ['glossary-no-selection'], []],
+  [' New\n York ', ['glossary-added', { term: 'New York' }], ['New York']],
+  ['x'.repeat(81), ['glossary-error'], []],
+])('takes the selection %o into the glossary', (selection, told, terms) => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  hotkeys.addToGlossary(selection)
+  expect(sendTranscriptionStatus.mock.calls).toEqual([told])
+  expect(getSmartGlossary()).toEqual(terms)
+})
+
+it('knows a term of the glossary in any capitals', () => {
+  hotkeys.addToGlossary('Vudedir')
+  hotkeys.addToGlossary('vudedir')
+  expect(sendTranscriptionStatus).toHaveBeenLastCalledWith('glossary-duplicate', { term: 'vudedir' })
+  expect(getSmartGlossary()).toEqual(['Vudedir'])
+})

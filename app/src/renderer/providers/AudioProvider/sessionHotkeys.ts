@@ -1,0 +1,89 @@
+/** What the hotkeys for earlier texts do: bring one back, paste it again, keep a term of it. */
+import { getSmartGlossary, saveSmartGlossary } from '../../../services/settings/glossarySettings'
+import { getTranscriptionHistory } from '../../../services/settings/historySettings'
+import { persistSnapshotNow } from '../../../services/settings/persistentSnapshot'
+import { sendSettingsUpdate } from '../../../services/settings/setting'
+import {
+  NO_SPEECH_DETECTED,
+  REGENERATION_CANCELLED,
+  type RegenerationResult,
+  regenerateFromBlob,
+  regenerateHistoryEntry,
+  regenerateLatestEntry,
+} from '../../../services/transcriptRegenerator'
+import type { TranscriptionStatusReport } from '../../../shared/transcriptionStatus'
+import type { CancelledClip } from './cancelledRecording'
+import type { DictationStore } from './dictationState'
+
+/** A held key repeats itself. */
+const REPEATED_PASTE_MS = 400
+/** A longer text is no term: speech services would ignore it. */
+const LONGEST_TERM = 80
+
+export function createSessionHotkeys(state: DictationStore, takeCancelledClip: () => CancelledClip | undefined) {
+  let lastPasteAt = 0
+
+  function showHint(shortcutInfo: string, forMs: number): void {
+    state.set({ shortcutInfo })
+    state.scheduleReadyHint(forMs)
+  }
+
+  /** The recording that was just cancelled, otherwise the newest one of the history. */
+  async function regenerateLatest(): Promise<void> {
+    const cancelled = takeCancelledClip()
+    const hint = cancelled
+      ? describe(await recover(cancelled), 'Transcript recovered.', 'Recovery failed. Try again.')
+      : describe(await regenerateLatestEntry({}), 'Transcript regenerated.', 'Regeneration failed. Try again later.')
+    showHint(hint, 2000)
+  }
+
+  function pasteLatest(): void {
+    const now = Date.now()
+    if (now - lastPasteAt < REPEATED_PASTE_MS) return
+    lastPasteAt = now
+    const latest = getTranscriptionHistory().findLast(
+      ({ text, status = 'completed', kind }) => text && status === 'completed' && kind !== 'file',
+    )
+    if (latest) window.desktopAPI.insertText(`${latest.text} `)
+    showHint(latest ? 'Pasted latest transcript.' : 'No transcripts available to paste.', 1800)
+  }
+
+  return { regenerateLatest, pasteLatest, addToGlossary }
+}
+
+async function recover({ audioBlob, entry }: CancelledClip): Promise<RegenerationResult> {
+  const timestamp = await entry
+  return timestamp ? regenerateHistoryEntry({ timestamp, replaceExisting: true }) : regenerateFromBlob(audioBlob, {})
+}
+
+const FAILURES = new Map([
+  [REGENERATION_CANCELLED, 'Regeneration cancelled.'],
+  [NO_SPEECH_DETECTED, 'No speech detected.'],
+  ['NO_ELIGIBLE_ENTRY', 'No transcripts available for regeneration.'],
+  ['resource-exhausted', 'Cloud перегружен. Повторите через пару секунд.'],
+])
+
+const describe = (result: RegenerationResult, success: string, otherFailure: string) =>
+  result.success ? success : (FAILURES.get(result.error) ?? otherFailure)
+
+function addToGlossary(selection: string): void {
+  const term = selection.replace(/\s+/g, ' ').trim()
+  try {
+    window.desktopAPI.sendTranscriptionStatus(...keepTerm(term))
+  } catch (error) {
+    console.error('The selection could not be added to the glossary:', error)
+    window.desktopAPI.sendTranscriptionStatus('glossary-error')
+  }
+}
+
+function keepTerm(term: string): TranscriptionStatusReport {
+  if (!term) return ['glossary-no-selection']
+  const terms = getSmartGlossary()
+  // Two spellings that differ in their capitals only would contradict each other.
+  if (terms.some((known) => known.toLowerCase() === term.toLowerCase())) return ['glossary-duplicate', { term }]
+  if (term.length > LONGEST_TERM) throw new Error('The selected text is too long for a term.')
+  saveSmartGlossary([...terms, term])
+  sendSettingsUpdate('smartGlossary', getSmartGlossary())
+  void persistSnapshotNow()
+  return ['glossary-added', { term }]
+}

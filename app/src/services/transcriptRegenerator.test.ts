@@ -1,0 +1,172 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import type { HistoryEntry } from '../shared/historyEntry'
+import { analyzeAudioContent } from './audioAnalysis'
+import { setProviderMode } from './providers'
+import { saveEnableGpt } from './settings/gptSettings'
+import { addTranscriptionToHistory, getTranscriptionHistory } from './settings/historySettings'
+import { setStorageNamespace } from './settings/storageNamespace'
+import { openTestPage } from './testPages'
+import { enhanceWithContext } from './textProcessor/gpt'
+import { regenerateFromBlob, regenerateHistoryEntry, regenerateLatestEntry } from './transcriptRegenerator'
+import { transcribeAudio } from './whisperClient'
+
+vi.mock('./audioAnalysis')
+vi.mock('./textProcessor/gpt')
+vi.mock('./whisperClient')
+
+const NOW = 1_800_000_000_000
+/** What the main process was asked to do, in order. */
+let asked: string[]
+let cancel: (request: { source: string }) => void
+const subscriptions = new Set<unknown>()
+
+beforeEach(() => {
+  for (const method of ['log', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue()
+  vi.useFakeTimers({ now: NOW })
+  asked = []
+  openTestPage({
+    desktopAPI: {
+      getTranscriptionHistorySync: () => [],
+      setTranscriptionHistory: async () => ({ success: true }),
+      sendSettingsUpdate: () => {},
+      sendTranscriptionStatus: (status: string) => asked.push(status),
+      insertText: (text: string) => asked.push(`paste "${text}"`),
+      audio: { loadAudio: async () => ({ success: true, audioBlob: new Uint8Array(9) }) },
+      onCancelRecording(callback: (event: object, request: { source: string }) => void) {
+        subscriptions.add(callback)
+        cancel = (request) => callback({}, request)
+        return () => subscriptions.delete(callback)
+      },
+    },
+  })
+  setStorageNamespace(crypto.randomUUID())
+  setProviderMode('cloud')
+  vi.mocked(analyzeAudioContent).mockResolvedValue({ hasSpeech: true, durationSeconds: 4 })
+  vi.mocked(transcribeAudio).mockResolvedValue('New text.')
+})
+afterEach(() => {
+  expect(subscriptions.size).toBe(0)
+  vi.resetAllMocks()
+  vi.unstubAllGlobals()
+  vi.useRealTimers()
+})
+
+function given(fields: Partial<HistoryEntry> = {}): HistoryEntry {
+  const entry = { timestamp: 1, text: 'Old text.', status: 'completed', audioTimestamp: 1, ...fields } as const
+  addTranscriptionToHistory(entry)
+  return entry
+}
+const history = () => getTranscriptionHistory()
+
+it('writes a new text into a new entry, and leaves the finished one as it was', async () => {
+  given()
+  expect(await regenerateHistoryEntry({ timestamp: 1 })).toEqual({ success: true, text: 'New text.' })
+  expect(history()).toMatchObject([
+    { timestamp: 1, text: 'Old text.', status: 'completed' },
+    { timestamp: NOW, text: 'New text.', status: 'completed', audioTimestamp: 1 },
+  ])
+  expect(asked).toEqual(['transcribing', 'prompt-applying', 'paste "New text. "', 'completed'])
+})
+
+it('takes over the newest recording while its dictation is still being processed', async () => {
+  given()
+  given({ timestamp: 2, text: '', status: 'pending' })
+  given({ timestamp: 3, text: 'from a file', kind: 'file', audioTimestamp: null })
+  const run = regenerateLatestEntry({})
+  expect(history()[1]).toMatchObject({ status: 'regenerating', regenerationStartedAt: NOW })
+  await run
+  expect(history()[1]).toMatchObject({ text: 'New text.', status: 'completed' })
+  expect(history()).toHaveLength(3)
+})
+
+it('runs once for an entry, however often it is asked', async () => {
+  given({ status: 'failed' })
+  const runs = [regenerateHistoryEntry({ timestamp: 1 }), regenerateHistoryEntry({ timestamp: 1, mode: 'translate' })]
+  const [first, second] = await Promise.all(runs)
+  expect(first).toBe(second)
+  expect(transcribeAudio).toHaveBeenCalledOnce()
+  await regenerateHistoryEntry({ timestamp: 1 })
+  expect(transcribeAudio).toHaveBeenCalledTimes(2)
+})
+
+describe('a run that brings no text', () => {
+  const troubles = {
+    'is cancelled': () =>
+      vi.mocked(transcribeAudio).mockImplementation(() => new Promise(() => cancel({ source: 'microphone-ui' }))),
+    'hears nobody': () => vi.mocked(analyzeAudioContent).mockResolvedValue({ hasSpeech: false, durationSeconds: 4 }),
+    'gets no answer': () => vi.mocked(transcribeAudio).mockResolvedValue(null),
+    fails: () => vi.mocked(transcribeAudio).mockRejectedValue(Object.assign(new Error('x'), { code: 'quota' })),
+  }
+  it.each([
+    ['is cancelled', 'completed', 'completed', null, ['completed']],
+    ['is cancelled', 'pending', 'cancelled', 'CANCELLED', ['completed']],
+    ['hears nobody', 'completed', 'completed', null, ['no-speech', 'completed']],
+    ['hears nobody', 'failed', 'failed', 'NO_SPEECH_DETECTED', ['no-speech', 'completed']],
+    ['gets no answer', 'pending', 'failed', 'TRANSCRIPTION_EMPTY', ['error']],
+    ['fails', 'completed', 'failed', 'quota', ['error']],
+  ] as const)(
+    '%s: an entry that was %s is %s (%s), and keeps its text',
+    async (trouble, before, after, error, told) => {
+      given({ status: before })
+      troubles[trouble]()
+      expect(await regenerateHistoryEntry({ timestamp: 1, replaceExisting: true })).toMatchObject({ success: false })
+      expect(history()).toMatchObject([{ text: 'Old text.', status: after, error }])
+      expect(asked).toEqual(['transcribing', ...told])
+    },
+  )
+})
+
+it('is not cancelled by the hotkey for recordings, but by a change of the account', async () => {
+  let answer: (text: string) => void = () => {}
+  vi.mocked(transcribeAudio).mockImplementation(
+    () =>
+      new Promise((resolve) => {
+        answer = resolve
+      }),
+  )
+  const begin = async () => {
+    const run = regenerateFromBlob(new Blob(['sound']), {})
+    await vi.advanceTimersByTimeAsync(0)
+    cancel({ source: 'cancel-hotkey' })
+    return { run }
+  }
+  const first = await begin()
+  answer('New text.')
+  expect(await first.run).toMatchObject({ success: true })
+  const second = await begin()
+  setStorageNamespace('somebody-else')
+  expect(await second.run).toEqual({ success: false, error: 'REGENERATION_CANCELLED' })
+  expect([history(), asked.filter((step) => step.startsWith('paste'))]).toEqual([[], ['paste "New text. "']])
+})
+
+it.each([{ kind: 'context_action' }, { text: 'Prompt: why?\n\nAnswer: so.' }] as const)(
+  'never pastes the question of an Ask entry: %o',
+  async (fields) => {
+    given()
+    given({ timestamp: 2, ...fields })
+    expect(await regenerateLatestEntry({})).toEqual({ success: false, error: 'ENTRY_NOT_FOUND' })
+    expect([asked, history()[1]?.status]).toEqual([[], 'completed'])
+  },
+)
+
+it('keeps an entry of Local mode on the device', async () => {
+  given({ processedOn: 'device', serviceMode: 'local', status: 'failed' })
+  await regenerateHistoryEntry({ timestamp: 1 })
+  expect(history()).toMatchObject([{ processedOn: 'device', serviceMode: 'cloud' }])
+})
+
+it('translates without a prompt, and lets the own model rewrite everything else', async () => {
+  setProviderMode('bring-your-key')
+  saveEnableGpt(true)
+  vi.mocked(enhanceWithContext).mockResolvedValue('Rewritten.')
+  given()
+  const texts = []
+  for (const mode of ['fast', 'translate'] as const) {
+    texts.push(await regenerateHistoryEntry({ timestamp: 1, mode, language: 'fr', replaceExisting: true }))
+  }
+  expect(texts).toMatchObject([{ text: 'Rewritten.' }, { text: 'New text.' }])
+  expect(vi.mocked(transcribeAudio).mock.calls.map(([, options]) => options)).toMatchObject([
+    { skipActivePrompt: false, languageOverride: 'fr', durationSeconds: 4 },
+    { skipActivePrompt: true, languageOverride: 'fr', transcriptionModelOverride: 'whisper-1' },
+  ])
+})

@@ -1,0 +1,148 @@
+/**
+ * Transcribes a recording once more: one of the history, or one that was cancelled. The text goes the way of a dictation, into
+ * the history and to the caret, and the floating button shows how it stands.
+ */
+import { type HistoryEntry, isOnDeviceHistoryEntry } from '../shared/historyEntry'
+import { getProviderMode } from './providers'
+import { CANCELLED_ERROR } from './settings/historyEntryStatus'
+import {
+  addTranscriptionToHistory,
+  getTranscriptionHistory,
+  updateTranscriptionHistoryEntry,
+} from './settings/historySettings'
+import {
+  beginCancellableRegeneration,
+  REGENERATION_CANCELLED,
+  untilRegenerationCancelled,
+} from './transcriptRegenerator/cancellation'
+import { NO_SPEECH_DETECTED, type TranscriptionWishes, transcribeAgain } from './transcriptRegenerator/transcribeAgain'
+
+export { REGENERATION_CANCELLED } from './transcriptRegenerator/cancellation'
+export { NO_SPEECH_DETECTED } from './transcriptRegenerator/transcribeAgain'
+
+interface RegenerationOptions extends TranscriptionWishes {
+  insertResultIntoField?: boolean
+}
+
+export interface RegenerationRequest extends RegenerationOptions {
+  timestamp: number
+  /** Writes the text into the entry even when that has one. */
+  replaceExisting?: boolean
+}
+
+export type RegenerationResult = { success: true; text: string } | { success: false; error: string }
+
+/** One run for each entry: whoever asks for it again meanwhile gets the same answer. */
+const activeRegenerations = new Map<number, Promise<RegenerationResult>>()
+
+export async function regenerateHistoryEntry(request: RegenerationRequest): Promise<RegenerationResult> {
+  const { timestamp } = request
+  const entry = getTranscriptionHistory().find((other) => other.timestamp === timestamp)
+  // The recording of a question to Ask is no dictation: its text belongs into no other application.
+  if (!entry || isContextActionEntry(entry)) return { success: false, error: 'ENTRY_NOT_FOUND' }
+
+  const active = activeRegenerations.get(timestamp)
+  if (active) return active
+  const run = regenerateEntry(entry, request).finally(() => activeRegenerations.delete(timestamp))
+  activeRegenerations.set(timestamp, run)
+  return run
+}
+
+/** The recording just made, however it ended. */
+export async function regenerateLatestEntry(
+  options: Omit<RegenerationRequest, 'timestamp'>,
+): Promise<RegenerationResult> {
+  const entry = getTranscriptionHistory().findLast((other) => other.audioTimestamp || isContextActionEntry(other))
+  if (!entry) return { success: false, error: 'NO_ELIGIBLE_ENTRY' }
+  return regenerateHistoryEntry({ replaceExisting: true, ...options, timestamp: entry.timestamp })
+}
+
+/** For a recording that has no entry in the history. */
+export const regenerateFromBlob = (recording: Blob, options: RegenerationOptions): Promise<RegenerationResult> =>
+  regenerate(async () => recording, options, { keep: (text) => addCompletedEntry({ text }) })
+
+const isContextActionEntry = ({ kind, contextConversation, text }: HistoryEntry): boolean =>
+  kind === 'context_action' || Boolean(contextConversation) || text.startsWith('Prompt: ')
+
+function regenerateEntry(entry: HistoryEntry, request: RegenerationRequest): Promise<RegenerationResult> {
+  const { timestamp, status = 'completed' } = entry
+  const audioTimestamp = entry.audioTimestamp || timestamp
+  const serviceMode = getProviderMode()
+  // What was made on the device never leaves it, whatever made its newest text.
+  const isOnDevice = isOnDeviceHistoryEntry(entry) || serviceMode === 'local'
+  const origin = { serviceMode, ...(isOnDevice && { processedOn: 'device' as const }) }
+  const load = () => loadAudioBlob(audioTimestamp)
+
+  if (status === 'completed' && !request.replaceExisting) {
+    const keep = (text: string) => addCompletedEntry({ text, audioTimestamp, ...origin })
+    return regenerate(load, request, { keep })
+  }
+  const update = (changes: Partial<HistoryEntry>) => updateTranscriptionHistoryEntry(timestamp, changes)
+  const now = Date.now()
+  // A dictation that still processes the recording sees this and leaves its text to this run.
+  update({ status: 'regenerating', error: null, updatedAt: now, regenerationStartedAt: now })
+  return regenerate(load, request, {
+    keep: (text) => update({ text, ...origin, status: 'completed', updatedAt: Date.now() }),
+    giveUp: (error) => update(changesAfter(error, status)),
+  })
+}
+
+/** No text that the user has is lost to a recording without speech, or to a run that was stopped. */
+function changesAfter(error: string, statusBefore: HistoryEntry['status']): Partial<HistoryEntry> {
+  if (error !== REGENERATION_CANCELLED && error !== NO_SPEECH_DETECTED) return { status: 'failed', error }
+  const updatedAt = Date.now()
+  if (statusBefore === 'completed') return { status: 'completed', error: null, updatedAt }
+  return error === REGENERATION_CANCELLED
+    ? { status: 'cancelled', error: CANCELLED_ERROR, updatedAt }
+    : { status: 'failed', error, updatedAt }
+}
+
+const addCompletedEntry = (entry: Omit<HistoryEntry, 'timestamp' | 'status'>) =>
+  addTranscriptionToHistory({ ...entry, timestamp: Date.now(), status: 'completed' })
+
+interface Outcome {
+  keep: (text: string) => unknown
+  giveUp?: (error: string) => unknown
+}
+
+/** One run from the recording to the caret. It never fails: the answer says what went wrong. */
+async function regenerate(
+  load: () => Promise<Blob>,
+  { insertResultIntoField = true, ...wishes }: RegenerationOptions,
+  { keep, giveUp }: Outcome,
+): Promise<RegenerationResult> {
+  const { signal, end } = beginCancellableRegeneration()
+  const { desktopAPI } = window
+  desktopAPI.sendTranscriptionStatus('transcribing', { recordingMode: 'transcription' })
+  try {
+    const recording = await untilRegenerationCancelled(load(), signal)
+    const text = await transcribeAgain(recording, wishes, signal)
+    signal.throwIfAborted()
+    keep(text)
+    if (insertResultIntoField) desktopAPI.insertText(`${text} `)
+    desktopAPI.sendTranscriptionStatus('completed')
+    return { success: true, text }
+  } catch (thrown) {
+    const error = codeOf(thrown)
+    if (error === REGENERATION_CANCELLED) console.log('transcriptRegenerator: regeneration cancelled')
+    else console.error('transcriptRegenerator: regeneration failed', thrown)
+    giveUp?.(error)
+    if (error === NO_SPEECH_DETECTED) desktopAPI.sendTranscriptionStatus('no-speech')
+    const isOver = error === REGENERATION_CANCELLED || error === NO_SPEECH_DETECTED
+    desktopAPI.sendTranscriptionStatus(isOver ? 'completed' : 'error')
+    return { success: false, error }
+  } finally {
+    end()
+  }
+}
+
+function codeOf(thrown: unknown): string {
+  const { code, message } = (thrown ?? {}) as { code?: string; message?: string }
+  return code || message || 'UNKNOWN_ERROR'
+}
+
+async function loadAudioBlob(audioTimestamp: number): Promise<Blob> {
+  const answer = await window.desktopAPI.audio.loadAudio(audioTimestamp).catch(() => undefined)
+  if (!answer?.success) throw new Error('AUDIO_LOAD_FAILED')
+  return new Blob([new Uint8Array(answer.audioBlob)], { type: 'audio/webm' })
+}

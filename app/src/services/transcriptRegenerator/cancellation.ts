@@ -1,0 +1,35 @@
+/** How the user stops a recording from being transcribed again. */
+import type { TriggerSource } from '../../shared/recordingState'
+import { STORAGE_NAMESPACE_CHANGED_EVENT } from '../settings/storageNamespace'
+
+export const REGENERATION_CANCELLED = 'REGENERATION_CANCELLED'
+
+/** Only who sees that a text is being made can mean to cancel that; the hotkey is for recordings. */
+const SOURCES_WITH_A_VIEW: TriggerSource[] = ['microphone-ui', 'tooltip-dismiss']
+
+/** Whoever begins a run ends it as well. The signal also ends what was begun for an account that has signed out. */
+export function beginCancellableRegeneration(): { signal: AbortSignal; end: () => void } {
+  const run = new AbortController()
+  const cancel = () => run.abort(Object.assign(new Error('Regeneration cancelled'), { code: REGENERATION_CANCELLED }))
+  const unsubscribe = window.desktopAPI.onCancelRecording((_event, { source }) => {
+    if (SOURCES_WITH_A_VIEW.includes(source)) cancel()
+  })
+  window.addEventListener(STORAGE_NAMESPACE_CHANGED_EVENT, cancel)
+  return {
+    signal: run.signal,
+    end() {
+      unsubscribe()
+      window.removeEventListener(STORAGE_NAMESPACE_CHANGED_EVENT, cancel)
+    },
+  }
+}
+
+/** Waits no longer than until the cancellation. What is awaited goes on, and nobody reads its answer. */
+export function untilRegenerationCancelled<Result>(pending: Promise<Result>, signal: AbortSignal): Promise<Result> {
+  return new Promise((resolve, reject) => {
+    const cancel = () => reject(signal.reason)
+    pending.then(resolve, reject).finally(() => signal.removeEventListener('abort', cancel))
+    if (signal.aborted) cancel()
+    else signal.addEventListener('abort', cancel, { once: true })
+  })
+}

@@ -1,0 +1,58 @@
+/** From a saved recording to its text, by the same steps as a dictation. */
+import { analyzeAudioContent } from '../audioAnalysis'
+import { getProviderMode } from '../providers'
+import { getByokProvider } from '../settings/advancedSettings'
+import { getAgentMode, getDictationStyleMode } from '../settings/formattingSettings'
+import { getEnableGpt } from '../settings/gptSettings'
+import type { HistoryRegenerateMode } from '../settings/historySettings'
+import { handleNewTranscript } from '../textProcessor'
+import { enhanceWithContext } from '../textProcessor/gpt'
+import { transcribeAudio } from '../whisperClient'
+import { untilRegenerationCancelled } from './cancellation'
+
+export const NO_SPEECH_DETECTED = 'NO_SPEECH_DETECTED'
+
+export interface TranscriptionWishes {
+  mode?: HistoryRegenerateMode
+  /** The language of the text. */
+  language?: string
+  /** "raw" keeps what was said word for word. By default the style of dictations. */
+  styleMode?: string
+  agentMode?: boolean
+}
+
+export async function transcribeAgain(
+  recording: Blob,
+  { mode = 'fast', language, styleMode = getDictationStyleMode(), agentMode = getAgentMode() }: TranscriptionWishes,
+  signal: AbortSignal,
+): Promise<string> {
+  const isTranslation = mode === 'translate'
+  const isOwnOpenAiKey = getProviderMode() === 'bring-your-key' && getByokProvider() === 'openai'
+
+  // Speech models invent a sentence for a recording without one.
+  const { hasSpeech, durationSeconds } = await untilRegenerationCancelled(analyzeAudioContent(recording), signal)
+  if (!hasSpeech) throw failure(NO_SPEECH_DETECTED)
+
+  const transcription = transcribeAudio(recording, {
+    // Of OpenAI's models the only one that translates.
+    transcriptionModelOverride: isTranslation ? 'whisper-1' : undefined,
+    languageOverride: language,
+    durationSeconds,
+    agentMode,
+    styleMode,
+    rawPrompt: styleMode === 'raw',
+    skipActivePrompt: isTranslation,
+  })
+  const heard = await untilRegenerationCancelled(transcription, signal)
+  if (!heard) throw failure('TRANSCRIPTION_EMPTY')
+
+  window.desktopAPI.sendTranscriptionStatus('prompt-applying')
+  let text = await handleNewTranscript(heard, { punctuationMode: styleMode === 'casual' ? 'casual' : 'standard' })
+  if (isOwnOpenAiKey && !agentMode && !isTranslation && getEnableGpt()) {
+    text = await untilRegenerationCancelled(enhanceWithContext(text), signal)
+  }
+  if (!text) throw failure('PROCESSING_FAILED')
+  return text
+}
+
+const failure = (code: string) => Object.assign(new Error(code), { code })
