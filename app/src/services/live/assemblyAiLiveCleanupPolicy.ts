@@ -55,7 +55,7 @@ function readSignals(text: string, liveMetadata: LiveMetadata | null) {
   const words = countWords(text)
   return {
     words,
-    sentences: text.match(/[.!?。！？]+(?=\s|$)/g)?.length ?? 0,
+    sentences: text.match(/(?<![.!?。！？])[.!?。！？]+(?=\s|$)/g)?.length ?? 0,
     listDetected: likelyListDetected(text),
     emailDetected: likelyEmailDetected(text),
     fillerCount: countFillers(text),

@@ -14,8 +14,7 @@ const normalizeRepeatTokens = (text: string) =>
   text
     .toLowerCase()
     .split(' ')
-    .map((token) => token.replace(/^[^\p{L}\p{N}']+|[^\p{L}\p{N}']+$/gu, ''))
-    .filter(Boolean)
+    .flatMap((token) => /[\p{L}\p{N}'](?:.*[\p{L}\p{N}'])?/su.exec(token) ?? [])
 
 export const hasRepeatedTokens = (text: string): boolean =>
   normalizeRepeatTokens(text).some((token, index, tokens) => token.length > 1 && token === tokens[index - 1])
@@ -42,7 +41,7 @@ export function hasSuspiciousSubtitleArtifact(text: string): boolean {
 }
 
 export function hasKnownArtifactPhrase(text: string): boolean {
-  const phrase = text.toLowerCase().replace(/^[^\p{L}\p{N}]+|[^\p{L}\p{N}]+$/gu, '')
+  const [phrase = ''] = /[\p{L}\p{N}](?:.*[\p{L}\p{N}])?/su.exec(text.toLowerCase()) ?? []
   return HARD_ARTIFACT_PHRASES.has(phrase) || SOFT_ARTIFACT_PHRASES.has(phrase) || hasStandaloneThanks(text)
 }
 

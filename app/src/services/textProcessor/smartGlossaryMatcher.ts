@@ -84,13 +84,14 @@ function findMisspelt(words: HeardWord[], terms: GlossaryTerm[]): Finding[] {
   const candidates = new Map(Array.from(sizes, (size) => [size, readCandidates(words, size)]))
   return terms.flatMap((term) => {
     const near = (candidates.get(term.words.length) ?? []).filter(nearnessTo(term.collapsed))
-    return near.filter(({ heard }) => isMisspeltTerm(term.words, heard)).map(({ run }) => ({ run, term }))
+    return near.filter((heard) => isMisspeltTerm(term, heard)).map(({ run }) => ({ run, term }))
   })
 }
 
 const readCandidates = (words: HeardWord[], size: number) =>
   words.slice(size - 1).map((_, first) => {
     const run = words.slice(first, first + size)
-    const heard = run.map((word) => word.folded)
-    return { run, heard, ...outlineOf(heard.join('')) }
+    const folded = run.map((word) => word.folded)
+    const collapsed = folded.join('')
+    return { run, words: folded, collapsed, ...outlineOf(collapsed) }
   })

@@ -25,11 +25,11 @@ export function outlineOf(word: string): Outline {
 
 /** With hundreds of terms nearly every comparison ends here. An edit adds one letter, removes one or does both. */
 export function nearnessTo(term: string): (word: Outline) => boolean {
-  const { letters } = outlineOf(term)
-  const difference = 1 - similarityThreshold(term.length)
+  const { length, letters } = outlineOf(term)
+  const difference = 1 - similarityThreshold(length)
   return (word) => {
-    const edits = Math.floor(difference * Math.max(term.length, word.length))
-    return Math.abs(term.length - word.length) <= edits && countBits(letters ^ word.letters) <= 2 * edits
+    const edits = Math.floor(difference * Math.max(length, word.length))
+    return Math.abs(length - word.length) <= edits && countBits(letters ^ word.letters) <= 2 * edits
   }
 }
 
@@ -81,17 +81,22 @@ function mayInvertMeaning(term: string, heard: string): boolean {
   )
 }
 
-/** As many words of a text as the term has, all in lower case. */
-export function isMisspeltTerm(term: string[], heard: string[]): boolean {
-  const [wanted, candidate] = [term.join(''), heard.join('')]
-  const score = similarityScore(wanted, candidate)
-  const threshold = similarityThreshold(wanted.length)
-  if (score < threshold || figures(wanted) !== figures(candidate)) return false
+interface Phrase {
+  words: string[]
+  /** The words written together. */
+  collapsed: string
+}
 
-  const sound = soundex(wanted)
-  if (score < threshold + 0.02 && (!sound || sound !== soundex(candidate))) return false
+/** Both have the same number of words, in lower case. */
+export function isMisspeltTerm(term: Phrase, heard: Phrase): boolean {
+  const score = similarityScore(term.collapsed, heard.collapsed)
+  const threshold = similarityThreshold(term.collapsed.length)
+  if (score < threshold || figures(term.collapsed) !== figures(heard.collapsed)) return false
 
-  const pairs = term.map((word, index) => [word, heard[index] ?? ''] as const)
+  const sound = soundex(term.collapsed)
+  if (score < threshold + 0.02 && (!sound || sound !== soundex(heard.collapsed))) return false
+
+  const pairs = term.words.map((word, index) => [word, heard.words[index] ?? ''] as const)
   return (
     (pairs.length === 1 || pairs.every(([word, other]) => similarityScore(word, other) >= 0.5)) &&
     !pairs.some(([word, other]) => mayInvertMeaning(word, other))

@@ -1,0 +1,54 @@
+import { shouldCleanupAssemblyAiLiveTranscript } from '../../app/src/services/live/assemblyAiLiveCleanupPolicy'
+import { stitchLiveTranscriptFragments } from '../../app/src/services/live/liveTranscriptStitcher'
+import { sanitizeFullLiveTranscript } from '../../app/src/services/live/whisperArtifactSanitizer'
+import { applyLocalCorrections } from '../../app/src/services/textProcessor/corrections'
+import { applySmartGlossaryCorrections } from '../../app/src/services/textProcessor/smartGlossaryMatcher'
+import { replaceVoiceCommands } from '../../app/src/services/textProcessor/voiceCommandMatcher'
+import { type Growth, measureGrowth, repeatWords } from './growth'
+
+const SPEECH =
+  'The first version works fine on Kubernetis, and we can show it on Monday. Have you seen the new report about Postgre SQL? ' +
+  'I am sure. that you are right, so send it to the whole team with my signature. Thank you for watching.'
+
+const SYLLABLES = 'ka lo mi ber net sys tra vo gen port data link mon ster ing ler'.split(' ')
+
+/** Names that nobody has, as different from each other as real ones, some of two words. */
+const TERMS = [
+  'Kubernetes',
+  'PostgreSQL',
+  ...Array.from({ length: 498 }, (_, index) => {
+    const syllables = [index, index >> 4, index * 7, index * 3].map((each) => SYLLABLES[each % SYLLABLES.length])
+    return syllables.join('').replace(/^(.{5})/, index % 4 ? '$1' : '$1 ')
+  }),
+]
+const COMMANDS = Object.fromEntries(TERMS.slice(0, 100).map((term) => [`my ${term}`, term]))
+
+const TEXTS: { name: string; write: (size: number) => string }[] = [
+  { name: 'prose', write: (size) => repeatWords(SPEECH, size) },
+  { name: 'no sentence mark', write: (size) => repeatWords(SPEECH.replace(/[.,?]/g, ''), size) },
+  { name: 'outros', write: (size) => repeatWords('thanks for watching', size) },
+  { name: 'a run of blanks', write: (size) => `one${' '.repeat(size)}two` },
+  { name: 'a run of dots', write: (size) => `one ${'. '.repeat(size)}two` },
+]
+
+function finish(text: string): void {
+  const stitched = stitchLiveTranscriptFragments(text)
+  const artifactSanitizerResult = sanitizeFullLiveTranscript(text, { languageCode: 'en' })
+  shouldCleanupAssemblyAiLiveTranscript({ text: stitched.text, artifactSanitizerResult })
+  const spelled = applySmartGlossaryCorrections(text, TERMS)
+  applyLocalCorrections(replaceVoiceCommands(spelled, COMMANDS).text)
+}
+
+export const measureVocabulary = (): Growth[] =>
+  TEXTS.map(({ name, write }) => measureGrowth(`repair and vocabulary: ${name}`, write, finish))
+
+/** What 500 terms cost a dictation of 300 words. */
+export function measureGlossaryDelay(): { name: string; milliseconds: number; limit: number } {
+  const text = repeatWords(SPEECH, 300)
+  const rounds = Array.from({ length: 20 }, () => {
+    const start = performance.now()
+    applySmartGlossaryCorrections(text, TERMS)
+    return performance.now() - start
+  })
+  return { name: '500 glossary terms on 300 words', milliseconds: Math.min(...rounds), limit: 50 }
+}
