@@ -1,26 +1,10 @@
-import type { Page } from 'playwright-core'
 import { expect, inject } from 'vitest'
 import type { Servers } from '../servers/start'
 import type { Desk } from './desk'
+import { isSignedIn, signIn } from './desk/signIn'
 import { until } from './desk/until'
 import { startVudedir, type Vudedir } from './desk/vudedir'
 import { journey } from './journey'
-
-const EMAIL = 'ada@example.com'
-
-async function signIn(page: Page, servers: Servers) {
-  await page.getByLabel('Email address').fill(EMAIL)
-  await page.getByRole('checkbox').check()
-  await page.getByRole('button', { name: 'Send login code' }).click()
-  const code = page.getByLabel('6-digit code')
-  await code.waitFor()
-  await code.fill(servers.backend.codeFor(EMAIL) ?? '')
-  await page.getByRole('button', { name: 'Verify & continue' }).click()
-  await isSignedIn(page)
-}
-
-/** The sidebar names the account whose session is in use. */
-const isSignedIn = (page: Page) => page.getByText(EMAIL).waitFor()
 
 async function restart(vudedir: Vudedir) {
   const page = await vudedir.mainPage()
