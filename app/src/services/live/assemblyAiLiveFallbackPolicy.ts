@@ -4,7 +4,7 @@
  */
 import type { LiveMetadata } from '../../shared/liveTranscription'
 import { anyOf, countWords, normalizeText } from '../../shared/text/phrases'
-import { hasMixedScripts, SUBTITLE_PHRASES } from './liveCleanupSignals'
+import { hasMixedScripts, readSpeechFigures, SUBTITLE_PHRASES } from './liveCleanupSignals'
 import type { ArtifactSanitizerResult } from './whisperArtifactSanitizer'
 
 interface FallbackQuestion {
@@ -19,144 +19,127 @@ interface FallbackQuestion {
   styleMode?: string
 }
 
-/** With all that it rests on, for the log. */
 export type LiveBatchFallbackDecision = ReturnType<typeof shouldFallbackAssemblyAiLiveToBatch>
 
-export function shouldFallbackAssemblyAiLiveToBatch({
-  text,
-  originalText,
-  liveMetadata,
-  languageCode = null,
-  languageConfidence = null,
-  artifactSanitizerResult,
-  audioBlob,
-  styleMode,
-}: FallbackQuestion) {
-  const heard = normalizeText(originalText || text)
-  const originalWords = countWords(heard)
-  const audioBytes = audioBlob?.size ?? 0
-  const figures = { words: countWords(text), originalWords, audioBytes, languageCode, languageConfidence }
-  if (!audioBytes) return { run: false, reason: 'no_audio_blob', ...figures }
+/** Answers with all that it rests on, for the log. */
+export function shouldFallbackAssemblyAiLiveToBatch(question: FallbackQuestion) {
+  const { text, originalText, languageCode = null, languageConfidence = null, audioBlob, styleMode } = question
+  const figures = {
+    words: countWords(text),
+    originalWords: countWords(originalText || text),
+    audioBytes: audioBlob?.size ?? 0,
+    languageCode,
+    languageConfidence,
+  }
+  if (!figures.audioBytes) return { run: false, reason: 'no_audio_blob', ...figures }
   if (styleMode?.toLowerCase() === 'raw') return { run: false, reason: 'style_raw', ...figures }
 
-  const speech = readSpeechFigures(liveMetadata)
-  const scriptProfile = getScriptProfile(heard)
-  const removedArtifactCount = artifactSanitizerResult?.removedArtifacts.length ?? 0
-  const ambiguousArtifactCount = artifactSanitizerResult?.ambiguousArtifactCount ?? 0
-  const confidence = judgeConfidence(speech, originalWords)
-
-  const { latin, cyrillic, nonLatinCyrillic } = scriptProfile
-  const hasOtherScript = nonLatinCyrillic > 0
-  const isShort = originalWords >= 2 && originalWords <= 20
-  const signs = {
-    empty_after_artifact_sanitizer: !text.trim() && removedArtifactCount > 0,
-    short_artifact_removed: removedArtifactCount > 0 && originalWords <= 20,
-    short_ambiguous_artifact: ambiguousArtifactCount > 0 && originalWords <= 20,
-    subtitle_or_boilerplate_artifact: SUBTITLE_OR_BOILERPLATE.test(heard) && originalWords <= 24,
-    mixed_scripts_short_text: hasOtherScript && (latin + cyrillic > 0 || hasMixedScripts(heard)) && originalWords <= 24,
-    non_latin_cyrillic_script_island: hasOtherScript && originalWords <= 30,
-    low_language_confidence_short_text: isShort && languageConfidence !== null && languageConfidence <= 0.55,
-    many_turns_short_text: isShort && speech.liveTurnCount >= 4,
-    many_utterance_boundaries_short_text: isShort && speech.liveUtteranceBoundaryCount >= 3,
-    many_long_pauses_short_text: isShort && speech.livePauseCountOver500Ms >= 2,
-    very_large_inter_word_gap_short_text: isShort && speech.liveMaxInterWordGapMs >= 1200,
-    many_low_confidence_words: isShort && confidence.hasDoubtfulWords,
-    low_average_word_confidence: isShort && confidence.isLow,
-  }
-
-  const strongSignal =
+  const evidence = readEvidence(question)
+  const signs = readSigns(evidence)
+  const isCertain =
     signs.empty_after_artifact_sanitizer ||
     signs.short_artifact_removed ||
     signs.subtitle_or_boilerplate_artifact ||
     signs.non_latin_cyrillic_script_island
-  const isFragmented =
-    signs.many_turns_short_text ||
-    signs.many_utterance_boundaries_short_text ||
-    signs.many_long_pauses_short_text ||
-    signs.very_large_inter_word_gap_short_text
-  const hasCorroboratingEvidence =
-    confidence.hasDoubtfulWords ||
-    confidence.isLow ||
-    speech.livePauseCountOver500Ms >= 2 ||
-    speech.liveMaxInterWordGapMs >= 1200
-  const lowWordConfidence =
-    signs.many_low_confidence_words ||
-    (signs.low_average_word_confidence &&
-      originalWords <= 12 &&
-      (speech.liveTurnCount >= 2 || speech.livePauseCountOver350Ms >= 1))
-
-  const cyrillicDominantShortText = isShort && cyrillic > 0 && cyrillic >= 2 * latin && !hasOtherScript
-  const shortTechnicalPhrase = isShortTechnicalPhrase(heard, originalWords) && !hasOtherScript
-  const trustedShortTranscript =
-    !strongSignal &&
-    (cyrillicDominantShortText || shortTechnicalPhrase) &&
-    !(shortTechnicalPhrase ? confidence.isHopelessForJargon : confidence.isHopeless) &&
-    speech.livePauseCountOver500Ms <= 1 &&
-    speech.liveMaxInterWordGapMs < 1200
-
-  const isDamaged =
-    ((signs.low_language_confidence_short_text || isFragmented) && hasCorroboratingEvidence) || lowWordConfidence
-  const run = strongSignal || (isDamaged && !trustedShortTranscript)
+  const trustedShortTranscript = !isCertain && isTrustworthy(evidence)
+  const run = isCertain || (isDamaged(signs, evidence) && !trustedShortTranscript)
   const reasons = Object.entries(signs).flatMap(([code, applies]) => (applies ? code : []))
+  const { heard, ...evidenceForLog } = evidence
   return {
     run,
     reason: run ? reasons.join(',') : 'trusted_live_asr',
     reasons,
     ...figures,
-    ...speech,
-    removedArtifactCount,
-    ambiguousArtifactCount,
-    scriptProfile,
+    ...evidenceForLog,
     trustedShortTranscript,
-    cyrillicDominantShortText,
-    shortTechnicalPhrase,
-    lowConfidenceWordRatio: confidence.lowConfidenceWordRatio,
+  }
+}
+
+type Evidence = ReturnType<typeof readEvidence>
+
+function readEvidence({
+  text,
+  originalText,
+  liveMetadata,
+  languageConfidence = null,
+  artifactSanitizerResult,
+}: FallbackQuestion) {
+  const speech = readSpeechFigures(liveMetadata)
+  const heard = normalizeText(originalText || text)
+  return {
+    ...speech,
+    heard,
+    originalWords: countWords(heard),
+    isEmpty: !text.trim(),
+    languageConfidence,
+    liveAvgConfidence: liveMetadata?.avgConfidence ?? null,
+    lowConfidenceWordRatio: speech.liveLowConfidenceWordCount / (speech.liveWordMetadataCount || 1),
+    removedArtifactCount: artifactSanitizerResult?.removedArtifacts.length ?? 0,
+    ambiguousArtifactCount: artifactSanitizerResult?.ambiguousArtifactCount ?? 0,
+    scriptProfile: getScriptProfile(heard),
   }
 }
 
 const SUBTITLE_OR_BOILERPLATE = anyOf(`${SUBTITLE_PHRASES}|sous-titrage|suscríbete al canal|subscribe to the channel`)
 
-function readSpeechFigures(metadata: LiveMetadata | null | undefined) {
-  const {
-    turnCount = 0,
-    utteranceBoundaryCount = 0,
-    pauseCountOver350Ms = 0,
-    pauseCountOver500Ms = 0,
-    maxInterWordGapMs = 0,
-    lowConfidenceWordCount = 0,
-    wordMetadataCount = 0,
-    avgConfidence = null,
-  } = metadata ?? {}
+/** By the codes under which they are logged. */
+function readSigns(evidence: Evidence) {
+  const { heard, originalWords: words, removedArtifactCount, languageConfidence } = evidence
+  const { latin, cyrillic, nonLatinCyrillic } = evidence.scriptProfile
+  const hasSeveralScripts = latin + cyrillic > 0 || hasMixedScripts(heard)
+  const isShort = words >= 2 && words <= 20
   return {
-    liveTurnCount: turnCount,
-    liveUtteranceBoundaryCount: utteranceBoundaryCount,
-    livePauseCountOver350Ms: pauseCountOver350Ms,
-    livePauseCountOver500Ms: pauseCountOver500Ms,
-    liveMaxInterWordGapMs: maxInterWordGapMs,
-    liveLowConfidenceWordCount: lowConfidenceWordCount,
-    liveWordMetadataCount: wordMetadataCount,
-    liveAvgConfidence: avgConfidence,
+    empty_after_artifact_sanitizer: evidence.isEmpty && removedArtifactCount > 0,
+    short_artifact_removed: removedArtifactCount > 0 && words <= 20,
+    short_ambiguous_artifact: evidence.ambiguousArtifactCount > 0 && words <= 20,
+    subtitle_or_boilerplate_artifact: SUBTITLE_OR_BOILERPLATE.test(heard) && words <= 24,
+    mixed_scripts_short_text: nonLatinCyrillic > 0 && hasSeveralScripts && words <= 24,
+    non_latin_cyrillic_script_island: nonLatinCyrillic > 0 && words <= 30,
+    low_language_confidence_short_text: isShort && languageConfidence !== null && languageConfidence <= 0.55,
+    many_turns_short_text: isShort && evidence.liveTurnCount >= 4,
+    many_utterance_boundaries_short_text: isShort && evidence.liveUtteranceBoundaryCount >= 3,
+    many_long_pauses_short_text: isShort && evidence.livePauseCountOver500Ms >= 2,
+    very_large_inter_word_gap_short_text: isShort && evidence.liveMaxInterWordGapMs >= 1200,
+    many_low_confidence_words: isShort && hasDoubtfulWords(evidence),
+    low_average_word_confidence: isShort && (evidence.liveAvgConfidence ?? 1) <= 0.72,
   }
 }
 
-function judgeConfidence(
-  {
-    liveLowConfidenceWordCount: doubtful,
-    liveWordMetadataCount: all,
-    liveAvgConfidence: average,
-  }: ReturnType<typeof readSpeechFigures>,
-  words: number,
-) {
-  const ratio = all > 0 ? doubtful / all : 0
-  const isVeryLow = average !== null && average <= 0.55
-  return {
-    lowConfidenceWordRatio: ratio,
-    isLow: average !== null && average <= 0.72,
-    hasDoubtfulWords: all > 0 && (ratio >= 0.3 || (words <= 6 && doubtful >= 2)),
-    isHopeless: all > 0 && (ratio >= 0.6 || (words <= 8 && doubtful >= 4) || isVeryLow),
-    /** Recognisers are never sure of names and commands. */
-    isHopelessForJargon: ratio >= 0.85 || isVeryLow,
-  }
+const hasDoubtfulWords = ({ lowConfidenceWordRatio, liveLowConfidenceWordCount, originalWords }: Evidence) =>
+  lowConfidenceWordRatio >= 0.3 || (originalWords <= 6 && liveLowConfidenceWordCount >= 2)
+
+/** A doubtful language and pieces count only beside doubtful words or long silences. */
+function isDamaged(signs: ReturnType<typeof readSigns>, evidence: Evidence): boolean {
+  const isSuspicious =
+    signs.low_language_confidence_short_text ||
+    signs.many_turns_short_text ||
+    signs.many_utterance_boundaries_short_text ||
+    signs.many_long_pauses_short_text ||
+    signs.very_large_inter_word_gap_short_text
+  const isConfirmed =
+    signs.many_long_pauses_short_text ||
+    signs.very_large_inter_word_gap_short_text ||
+    signs.many_low_confidence_words ||
+    signs.low_average_word_confidence
+  const isInPieces = evidence.liveTurnCount >= 2 || evidence.livePauseCountOver350Ms >= 1
+  return (
+    (isSuspicious && isConfirmed) ||
+    signs.many_low_confidence_words ||
+    (signs.low_average_word_confidence && evidence.originalWords <= 12 && isInPieces)
+  )
+}
+
+/** Short Russian texts, and names and commands, are right more often than the recogniser believes. */
+function isTrustworthy(evidence: Evidence): boolean {
+  const { originalWords: words, lowConfidenceWordRatio, liveAvgConfidence, scriptProfile } = evidence
+  if (evidence.livePauseCountOver500Ms >= 2 || evidence.liveMaxInterWordGapMs >= 1200) return false
+  if ((liveAvgConfidence ?? 1) <= 0.55) return false
+  if (isShortTechnicalPhrase(evidence.heard, words)) return lowConfidenceWordRatio < 0.85
+
+  const { latin, cyrillic } = scriptProfile
+  const isMostlyCyrillic = words >= 2 && words <= 20 && cyrillic > 0 && cyrillic >= 2 * latin
+  const isHopeless = lowConfidenceWordRatio >= 0.6 || (words <= 8 && evidence.liveLowConfidenceWordCount >= 4)
+  return isMostlyCyrillic && !isHopeless
 }
 
 /** Characters by script, so that a long Russian text may hold an English name. */

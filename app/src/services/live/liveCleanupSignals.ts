@@ -108,34 +108,34 @@ export function hasPauseBoundaryCapitalizationIssue(text: string, metadata?: Liv
   return words.some(({ 0: word, index }) => isSuspiciousPauseBoundaryToken(word) && !endsPhrase(text.slice(0, index)))
 }
 
-export type StructuredSpeechSignals = ReturnType<typeof getStructuredSpeechSignals>
+/** What the recogniser counted. */
+export function readSpeechFigures(metadata: LiveMetadata | null | undefined) {
+  return {
+    liveTurnCount: metadata?.turnCount ?? 0,
+    liveUtteranceBoundaryCount: metadata?.utteranceBoundaryCount ?? 0,
+    liveWordMetadataCount: metadata?.wordMetadataCount ?? 0,
+    liveMaxInterWordGapMs: metadata?.maxInterWordGapMs ?? 0,
+    livePauseCountOver350Ms: metadata?.pauseCountOver350Ms ?? 0,
+    livePauseCountOver500Ms: metadata?.pauseCountOver500Ms ?? 0,
+    liveLowConfidenceWordCount: metadata?.lowConfidenceWordCount ?? 0,
+  }
+}
 
-/** What the recogniser counted, and whether that makes a short text doubtful. */
+/** The figures, and whether they make a short text doubtful. */
 export function getStructuredSpeechSignals(metadata: LiveMetadata | null | undefined, words: number) {
-  const {
-    provider = '',
-    turnCount = 0,
-    utteranceBoundaryCount = 0,
-    wordMetadataCount = 0,
-    maxInterWordGapMs = 0,
-    pauseCountOver350Ms = 0,
-    pauseCountOver500Ms = 0,
-    lowConfidenceWordCount = 0,
-  } = metadata ?? {}
+  const figures = readSpeechFigures(metadata)
   // Gladia and Soniox begin a turn at every breath.
-  const [turns, boundaries] = /gladia|soniox/.test(provider) ? [0, 0] : [turnCount, utteranceBoundaryCount]
+  const isCutByBreath = metadata?.provider === 'gladia' || metadata?.provider === 'soniox'
+  const isInTurns = !isCutByBreath && figures.liveTurnCount >= 2
+  const hasPauses =
+    figures.livePauseCountOver500Ms >= 1 ||
+    figures.livePauseCountOver350Ms >= 2 ||
+    (!isCutByBreath && figures.liveUtteranceBoundaryCount >= 2)
   const isShort = words >= 3 && words <= 12
   return {
-    liveTurnCount: turnCount,
-    liveUtteranceBoundaryCount: utteranceBoundaryCount,
-    liveWordMetadataCount: wordMetadataCount,
-    liveMaxInterWordGapMs: maxInterWordGapMs,
-    livePauseCountOver350Ms: pauseCountOver350Ms,
-    livePauseCountOver500Ms: pauseCountOver500Ms,
-    liveLowConfidenceWordCount: lowConfidenceWordCount,
-    structuredShortSpeech:
-      isShort && (pauseCountOver500Ms >= 1 || pauseCountOver350Ms >= 2 || boundaries >= 2 || turns >= 2),
-    fragmentedShortSpeech: words >= 3 && words <= 16 && turns >= 2,
-    lowConfidenceShortSpeech: isShort && lowConfidenceWordCount >= 2,
+    ...figures,
+    structuredShortSpeech: isShort && (hasPauses || isInTurns),
+    fragmentedShortSpeech: words >= 3 && words <= 16 && isInTurns,
+    lowConfidenceShortSpeech: isShort && figures.liveLowConfidenceWordCount >= 2,
   }
 }
