@@ -37,7 +37,12 @@ export default defineConfig({
       outDir: 'app/build/pages',
       emptyOutDir: true,
       rollupOptions: {
-        input: { main: 'app/src/renderer/index.html', microphone: 'app/src/renderer/microphone.html' },
+        input: {
+          main: 'app/src/renderer/index.html',
+          microphone: 'app/src/renderer/microphone.html',
+          promptDropdown: 'app/src/renderer/prompt-dropdown.html',
+          tooltip: 'app/src/renderer/tooltip.html',
+        },
       },
     },
   },

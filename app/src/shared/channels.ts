@@ -23,6 +23,7 @@ import type {
   SystemNotificationAnswer,
   SystemNotificationRequest,
 } from './system'
+import type { ToastPayload } from './toastPayload'
 import type { TranscriptionStatusReport } from './transcriptionStatus'
 import type { UiLanguage } from './uiLanguage'
 
@@ -235,7 +236,7 @@ export const messages = {
   'set-tooltip-window-position': from<(x: number, y: number) => void>(),
   'set-tooltip-window-size': from<(width: number, height: number) => void>(),
   'set-tooltip-window-visibility': from<(visible: boolean) => void>(),
-  'tooltip-content': from<(notice: unknown) => void>(),
+  'tooltip-content': from<(notice: ToastPayload) => void>(),
 
   // Main window
   'minimize-main-window': from<() => void>(),
@@ -334,7 +335,7 @@ export interface WindowMessages {
   'prompt-dropdown-size-update': [size: Size]
   'prompt-dropdown-height-update': [height: number]
   'prompt-submenu-state': [state: PromptSubmenuState]
-  'tooltip-content': [notice: unknown]
+  'tooltip-content': [notice: ToastPayload]
 
   // Local mode
   'local-asr:download-progress': [progress: unknown]

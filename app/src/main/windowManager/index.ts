@@ -5,6 +5,7 @@ import { getMainWindow } from './mainWindowHandler'
 import { getMicrophoneWindow } from './microphoneWindowHandler'
 import { getPromptDropdownWindow } from './promptDropdownWindowHandler'
 import { getPromptSubmenuWindow } from './promptSubmenuWindowHandler'
+import { getTooltipWindow } from './tooltipWindowHandler'
 
 export { createMainWindow, getMainWindow } from './mainWindowHandler'
 export {
@@ -26,12 +27,14 @@ export {
   showPromptDropdown,
   showPromptSubmenu,
 } from './promptWindowController'
+export { ensureTooltipWindow } from './tooltipWindowHandler'
 
 const windowsByName: Partial<Record<WindowName, () => BrowserWindow | undefined>> = {
   main: getMainWindow,
   microphone: getMicrophoneWindow,
   promptDropdown: getPromptDropdownWindow,
   promptSubmenu: getPromptSubmenuWindow,
+  tooltip: getTooltipWindow,
 }
 
 /** Those of the named windows that exist. */

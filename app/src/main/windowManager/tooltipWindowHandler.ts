@@ -1,0 +1,34 @@
+/** The window that shows the floating button's notices beside it. It never takes the keyboard from the user's application. */
+import { BrowserWindow } from 'electron'
+import { setupPageSecurity } from '../utils/security'
+import { pageAddress, pagePreferences } from './appPage'
+import { overlayWindow } from './overlayWindow'
+
+let tooltipWindow: BrowserWindow | undefined
+
+export const getTooltipWindow = (): BrowserWindow | undefined => tooltipWindow
+
+/** It is made for the first notice, and hidden after each. */
+export const ensureTooltipWindow = (): BrowserWindow =>
+  tooltipWindow && !tooltipWindow.isDestroyed() ? tooltipWindow : createTooltipWindow()
+
+export function createTooltipWindow(): BrowserWindow {
+  const window = new BrowserWindow({
+    ...overlayWindow,
+    width: 440,
+    height: 120,
+    focusable: false,
+    webPreferences: pagePreferences(),
+  })
+  tooltipWindow = window
+  setupPageSecurity(window.webContents)
+  const address = pageAddress('tooltip.html')
+  console.log('tooltipWindowHandler: Loading tooltip window from:', address)
+  window.loadURL(address).catch(({ code, message }) => {
+    console.error('tooltipWindowHandler: Tooltip window failed to load:', code, message)
+  })
+  window.on('closed', () => {
+    if (tooltipWindow === window) tooltipWindow = undefined
+  })
+  return window
+}

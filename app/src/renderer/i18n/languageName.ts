@@ -1,0 +1,14 @@
+import i18next from 'i18next'
+import { WHISPER_LANGUAGES } from '../../shared/languages'
+
+/** A language's name in the language of the interface. */
+export function languageName(code: string): string {
+  try {
+    const names = new Intl.DisplayNames([i18next.resolvedLanguage ?? 'en'], { type: 'language', fallback: 'none' })
+    const name = names.of(code)
+    if (name) return name
+  } catch {
+    // Not a code that the system knows.
+  }
+  return WHISPER_LANGUAGES.find((language) => language.code === code)?.name ?? code.toUpperCase()
+}

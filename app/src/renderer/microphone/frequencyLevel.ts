@@ -1,0 +1,26 @@
+/** How loud the microphone hears its surroundings. All meters of a window share one subscription. */
+type Listener = (level: number) => void
+
+let level = 0
+let unsubscribe: (() => void) | undefined
+const listeners = new Set<Listener>()
+
+export function publishFrequencyLevel(value: unknown): void {
+  const next = Number.isFinite(value) ? Number(value) : 0
+  if (next === level) return
+  level = next
+  for (const listener of listeners) listener(level)
+}
+
+/** Tells the last level at once. Answers how to stop. */
+export function subscribeFrequencyLevel(listener: Listener): () => void {
+  listeners.add(listener)
+  unsubscribe ??= window.desktopAPI.onFrequencyData(publishFrequencyLevel)
+  listener(level)
+  return () => {
+    listeners.delete(listener)
+    if (listeners.size) return
+    unsubscribe?.()
+    unsubscribe = undefined
+  }
+}

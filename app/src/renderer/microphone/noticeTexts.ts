@@ -1,0 +1,88 @@
+/** What the floating button says about a dictation, how long it says so, and what the user can do about it. */
+import i18next from 'i18next'
+import type { ToastAction, ToastPayload } from '../../shared/toastPayload'
+import type { TranscriptionStatus, TranscriptionStatusReport } from '../../shared/transcriptionStatus'
+import { languageName } from '../i18n/languageName'
+
+type NoticeText = keyof typeof import('../i18n/en/promptDropdown.json')['microphoneToasts']
+
+interface NoticeRule {
+  text: NoticeText
+  /** Without it the notice stays until the next status. */
+  forMs?: number
+  action?: ToastAction
+}
+
+const NOTICES: { [Status in TranscriptionStatus]?: NoticeRule } = {
+  'cancelled-recoverable': { text: 'cancelledRecoverable', forMs: 4000 },
+  'regenerate-needed': { text: 'regenerateNeeded', forMs: 7000 },
+  'no-speech': { text: 'noSpeech', forMs: 8000, action: 'open-audio-settings' },
+  'mic-error': { text: 'micError', forMs: 8000, action: 'open-audio-settings' },
+  'missing-api-key': { text: 'missingApiKey', forMs: 8000, action: 'open-api-settings' },
+  error: { text: 'recordingError', forMs: 3500 },
+  'prompt-error': { text: 'promptError', forMs: 3500 },
+
+  'long-silence': { text: 'longSilence', forMs: 30_000 },
+  'silence-auto-stop-warning': { text: 'silenceAutoStopWarning' },
+  'silence-auto-stopped': { text: 'silenceAutoStopped', forMs: 8000 },
+
+  'clipboard-too-long': { text: 'clipboardTooLong', forMs: 3500 },
+  'glossary-added': { text: 'glossaryAdded', forMs: 3200 },
+  'glossary-duplicate': { text: 'glossaryDuplicate', forMs: 3200 },
+  'glossary-no-selection': { text: 'glossaryNoSelection', forMs: 3200 },
+  'glossary-error': { text: 'glossaryError', forMs: 3200 },
+
+  'local-speech-unrecognized': { text: 'localNotRecognized', forMs: 10_000, action: 'open-speech-language-menu' },
+  'local-speech-model-missing': { text: 'localSpeechModelMissing', forMs: 9000, action: 'open-local-models' },
+  'local-text-model-missing': { text: 'localTextModelMissing', forMs: 9000, action: 'open-local-models' },
+  'local-pasted-without-rewrite': { text: 'localPastedWithoutRewrite', forMs: 9000, action: 'open-local-models' },
+  'local-pasted-rewrite-failed': { text: 'localPastedRewriteFailed', forMs: 7000 },
+  'local-prompt-failed': { text: 'localPromptFailed', forMs: 6000 },
+}
+
+const ACTION_LABELS = {
+  'open-audio-settings': 'audioSettings',
+  'open-api-settings': 'openSettings',
+  'open-speech-language-menu': 'languageSettings',
+  'open-local-models': 'localModels',
+} as const satisfies Record<ToastAction, string>
+
+/** Nothing for a status that only ends what was shown. */
+export function noticeFor(
+  report: TranscriptionStatusReport,
+  retryHotkey: string,
+): { notice: ToastPayload; forMs?: number } | undefined {
+  const rule = NOTICES[report[0]]
+  if (!rule) return undefined
+  const { forMs, action } = rule
+  const message = wording(rule.text, report, retryHotkey)
+  const button = action && { action, actionLabel: i18next.t(`promptDropdown:tooltipActions.${ACTION_LABELS[action]}`) }
+  return { notice: { message, ...button }, forMs }
+}
+
+/** Stays until the dictation is done, and can cancel it. */
+export const slowNotice = (retryHotkey: string): ToastPayload => ({
+  message: text('slowWarning', { hotkey: retryHotkey }),
+  isDismissible: true,
+  cancelOnDismiss: true,
+})
+
+const text = (key: NoticeText, values: { hotkey?: string; term?: string; language?: string } = {}): string =>
+  i18next.t(`promptDropdown:microphoneToasts.${key}`, values)
+
+function wording(key: NoticeText, report: TranscriptionStatusReport, hotkey: string): string {
+  switch (report[0]) {
+    case 'glossary-added':
+    case 'glossary-duplicate':
+      return text(key, { term: report[1]?.term || text('term') })
+    case 'local-speech-unrecognized': {
+      const expected = report[1]?.language
+      if (!expected || expected === 'auto') return text('localNotRecognizedAuto')
+      return text(key, { language: languageName(expected) })
+    }
+    case 'regenerate-needed':
+      return `${text(key)} ${text('retry', { hotkey })}`
+    default:
+      return text(key, { hotkey })
+  }
+}

@@ -1,0 +1,23 @@
+/** What the buttons of a notice do. Either way the notice is done with. */
+import type { ToastAction, ToastPayload } from '../../shared/toastPayload'
+
+const TOOLTIP_ACTION_HANDLERS: Record<ToastAction, () => void> = {
+  'open-audio-settings': () => window.desktopAPI.openAudioSettingsPanel(),
+  'open-api-settings': () => window.desktopAPI.openSettingsPanel('/settings?tab=advanced'),
+  'open-local-models': () => window.desktopAPI.openSettingsPanel('/settings?tab=advanced'),
+  // The floating button's page opens it, beside the button.
+  'open-speech-language-menu': () => window.desktopAPI.openMicrophoneLanguageMenu(),
+}
+
+export function runAction({ action }: ToastPayload): void {
+  if (action) TOOLTIP_ACTION_HANDLERS[action]()
+  hide()
+}
+
+export function dismiss({ dismissStorageKey, dismissStorageValue = '1', cancelOnDismiss }: ToastPayload): void {
+  if (dismissStorageKey) window.localStorage.setItem(dismissStorageKey, dismissStorageValue)
+  if (cancelOnDismiss) window.desktopAPI.cancelRecording({ source: 'tooltip-dismiss' })
+  hide()
+}
+
+const hide = () => window.desktopAPI.setTooltipWindowVisibility(false)
