@@ -23,7 +23,13 @@ import { errorMessage, errorStack } from './utils/errorText'
 import { showDockIcon } from './utils/macDock'
 import { reloadPageAfterCrash } from './utils/reloadPageAfterCrash'
 import { bringToFront } from './utils/windows'
-import { createMainWindow, createMicrophoneWindow, getMainWindow } from './windowManager'
+import {
+  createMainWindow,
+  createMicrophoneWindow,
+  createPromptDropdownWindow,
+  createPromptSubmenuWindow,
+  getMainWindow,
+} from './windowManager'
 
 /** Runs once, after this process has become the only instance. */
 export function startAppLifecycle(start: { jumpTask: string | null; wasRelaunched: boolean }): void {
@@ -70,6 +76,7 @@ function bringUp(): void {
   recordStartupStep('lifecycle:create-main-window:ok')
 
   const microphoneWindow = tryToCreateMicrophoneWindow()
+  tryToCreatePromptWindows()
 
   setWindowsInitialized(true)
   flushPendingTaskActions()
@@ -104,6 +111,18 @@ function tryToCreateMicrophoneWindow(): BrowserWindow | undefined {
   } catch (error) {
     recordStartupStep('lifecycle:create-microphone-window:failed', errorMessage(error))
     console.error('Failed to create microphone window. Continuing without it.', error)
+  }
+}
+
+/** The menu's first opening creates those that are missing. */
+function tryToCreatePromptWindows(): void {
+  try {
+    createPromptDropdownWindow()
+    createPromptSubmenuWindow()
+    recordStartupStep('lifecycle:create-prompt-windows:ok')
+  } catch (error) {
+    recordStartupStep('lifecycle:create-prompt-windows:failed', errorMessage(error))
+    console.error('Failed to pre-create prompt windows. Continuing with lazy creation.', error)
   }
 }
 

@@ -1,0 +1,54 @@
+/** The prompt menu of the floating button: a right click opens it beside the button, and the next press closes it. */
+import type { MouseEvent } from 'react'
+import { getProviderMode } from '../../services/providers'
+import { promptDropdownSize } from '../../shared/promptWindows'
+import { findButtonOnScreen } from './buttonOnScreen'
+import { type MicrophoneStore, watch } from './microphoneState'
+import { promptDropdownPlace } from './promptDropdownPlace'
+
+/** The press that opened the menu is over by then. */
+const OUTSIDE_PRESS_DELAY_MS = 75
+
+/** Answers what a right click on the button does. */
+export function setupPromptMenu(store: MicrophoneStore, getButton: () => HTMLElement | null, quiet: () => void) {
+  async function open(event: MouseEvent): Promise<void> {
+    event.preventDefault()
+    quiet()
+    const element = getButton()
+    if (!element) return
+    const size = promptDropdownSize(getProviderMode())
+    try {
+      const place = await findButtonOnScreen(element)
+      if (place) window.desktopAPI.showPromptDropdown({ ...promptDropdownPlace(place, size), ...size })
+    } catch (error) {
+      console.error('The prompt menu could not be opened:', error)
+    }
+  }
+
+  closeOnOutsidePress(store, getButton)
+  watch(
+    store,
+    ({ isHidden, isPromptMenuOpen }) => isHidden && isPromptMenuOpen,
+    (isLeftAlone) => {
+      if (isLeftAlone) window.desktopAPI.hidePromptDropdown()
+    },
+  )
+  return open
+}
+
+function closeOnOutsidePress(store: MicrophoneStore, getButton: () => HTMLElement | null): void {
+  let timer: ReturnType<typeof setTimeout>
+  const close = ({ button, target }: PointerEvent) => {
+    // A right click on the button opens the menu anew.
+    if (button !== 2 || !getButton()?.contains(target as Node)) window.desktopAPI.hidePromptDropdown()
+  }
+  watch(
+    store,
+    ({ isPromptMenuOpen }) => isPromptMenuOpen,
+    (isOpen) => {
+      clearTimeout(timer)
+      if (isOpen) timer = setTimeout(() => window.addEventListener('pointerdown', close, true), OUTSIDE_PRESS_DELAY_MS)
+      else window.removeEventListener('pointerdown', close, true)
+    },
+  )
+}

@@ -1,0 +1,40 @@
+import { Check } from 'lucide-react'
+import type { ComponentProps, ReactNode } from 'react'
+import { twMerge } from 'tailwind-merge'
+import './ChoiceList.css'
+
+/** The lists of the submenu: rows of which one is chosen. */
+export const ChoiceList = ({ className, ...props }: ComponentProps<'div'>) => (
+  <div
+    role="listbox"
+    {...props}
+    className={twMerge('choice-list custom-scrollbar flex flex-col gap-1 overflow-y-auto', className)}
+  />
+)
+
+interface ChoiceRowProps {
+  isChosen: boolean
+  onChoose: () => void
+  description?: string
+  children: ReactNode
+}
+
+export const ChoiceRow = ({ isChosen, onChoose, description, children }: ChoiceRowProps) => (
+  <button
+    type="button"
+    role="option"
+    aria-selected={isChosen}
+    onClick={onChoose}
+    className="flex min-h-7 shrink-0 items-center gap-2 rounded-lg px-2 py-1 text-left text-[0.8125rem] select-none hover:bg-marked aria-selected:bg-marked aria-selected:font-medium"
+  >
+    <span className="min-w-0 flex-1">
+      <span className="block truncate leading-4">{children}</span>
+      {description && <span className="block text-xs leading-4 font-normal text-muted">{description}</span>}
+    </span>
+    {isChosen && <Check className="size-4 shrink-0 text-accent-text" />}
+  </button>
+)
+
+export const ChoiceHeading = (props: ComponentProps<'h2'>) => (
+  <h2 {...props} className="flex h-[34px] shrink-0 items-center px-2 text-xs font-medium text-muted" />
+)

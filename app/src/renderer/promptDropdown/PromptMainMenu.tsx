@@ -1,0 +1,80 @@
+import { AudioLines, ChevronRight, Languages, Sparkles } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import type { ProviderMode } from '../../services/providers'
+import type { Prompt } from '../../services/settings/gptSettings'
+import type { TranscriptionModel } from '../../shared/ownKeyModels'
+import type { PromptSubmenuKind } from '../../shared/promptWindows'
+import { languageLabel } from './languageChoices'
+
+interface PromptMainMenuProps {
+  onOpenSubmenu: (kind: PromptSubmenuKind, row: HTMLElement) => void
+  showLanguageSelector?: boolean
+  promptsEnabled?: boolean
+  prompts?: readonly Pick<Prompt, 'name' | 'isActive'>[]
+  selectedLanguage?: string
+  preferredModel?: TranscriptionModel
+  providerMode?: ProviderMode
+}
+
+/** What can be chosen, and what is chosen. Each row opens its list. */
+export function PromptMainMenu({
+  onOpenSubmenu,
+  showLanguageSelector = true,
+  promptsEnabled = false,
+  prompts = [],
+  selectedLanguage = 'auto',
+  preferredModel = 'whisper-1',
+  providerMode = 'bring-your-key',
+}: PromptMainMenuProps) {
+  const { t } = useTranslation('promptDropdown')
+  const promptName = prompts.find(({ isActive }) => isActive)?.name ?? t('prompts.defaultName')
+  const autoLabel = t(providerMode === 'cloud' ? 'languageSelection.noTranslation' : 'languageSelection.detect')
+  const rows = [
+    {
+      kind: 'prompts',
+      icon: Sparkles,
+      label: t('prompts.title'),
+      value: promptsEnabled ? promptName : t('common.off'),
+      isActive: promptsEnabled,
+    },
+    {
+      kind: 'languages',
+      icon: Languages,
+      label: t('languageSelection.title'),
+      value: selectedLanguage === 'auto' ? autoLabel : languageLabel(selectedLanguage),
+      isActive: showLanguageSelector && selectedLanguage !== 'auto',
+      disabled: !showLanguageSelector,
+    },
+    {
+      kind: 'model',
+      icon: AudioLines,
+      label: t('modelSelection.title'),
+      value: t(`modelSelection.transcriptionModels.${preferredModel}.label`),
+      isActive: false,
+    },
+  ] as const
+  return (
+    <div className="grid gap-1.5">
+      {rows.map(({ kind, icon: Icon, label, value, isActive, ...row }) => {
+        if (kind === 'model' && providerMode !== 'bring-your-key') return null
+        return (
+          <button
+            key={kind}
+            type="button"
+            {...row}
+            data-active={isActive || undefined}
+            onClick={({ currentTarget }) => onOpenSubmenu(kind, currentTarget)}
+            className="group flex h-10 items-center gap-2.5 rounded-lg px-2.5 text-left select-none hover:bg-marked disabled:cursor-not-allowed disabled:opacity-50 disabled:hover:bg-transparent data-active:bg-marked [&_svg]:size-4 [&_svg]:shrink-0 [&_svg]:text-muted"
+          >
+            <Icon />
+            <span className="min-w-0 flex-1 truncate">{label}</span>
+            <span className="max-w-[52%] truncate text-xs text-muted group-data-active:font-semibold group-data-active:text-accent-text">
+              {value}
+            </span>
+            <ChevronRight />
+          </button>
+        )
+      })}
+    </div>
+  )
+}

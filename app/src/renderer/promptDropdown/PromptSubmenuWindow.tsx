@@ -1,0 +1,60 @@
+import { useEffect, useState } from 'react'
+import { chooseDictationPrompt } from '../../services/settings/promptSelection'
+import type { PromptSubmenuKind, PromptSubmenuState } from '../../shared/promptWindows'
+import { PromptLanguageList } from './PromptLanguageList'
+import { PromptModelList } from './PromptModelList'
+import { PromptsSubmenu } from './PromptsSubmenu'
+import { PromptWindowFrame } from './PromptWindowFrame'
+import { chooseLanguage, chooseModel } from './promptChoices'
+import { usePromptChoices } from './usePromptChoices'
+
+interface Submenu {
+  /** A closed window keeps its last list. */
+  kind: PromptSubmenuKind
+  visible: boolean
+  openings: number
+}
+
+export function PromptSubmenuWindow() {
+  const { kind, visible, openings } = useSubmenu()
+  const choices = usePromptChoices(visible)
+
+  return (
+    <PromptWindowFrame onEscape={close}>
+      {kind === 'languages' && (
+        <PromptLanguageList
+          // Each opening begins at the top, without the last search.
+          key={openings}
+          {...choices}
+          handleLanguageSelect={thenClose(chooseLanguage)}
+          maxHeight={186}
+        />
+      )}
+      {kind === 'model' && <PromptModelList {...choices} handleModelSelect={thenClose(chooseModel)} maxHeight={188} />}
+      {kind === 'prompts' && (
+        <PromptsSubmenu {...choices} onPromptSelect={thenClose(chooseDictationPrompt)} maxHeight={168} />
+      )}
+    </PromptWindowFrame>
+  )
+}
+
+function useSubmenu(): Submenu {
+  const [submenu, setSubmenu] = useState<Submenu>({ kind: 'prompts', visible: false, openings: 0 })
+  useEffect(() => {
+    const follow = ({ kind, visible }: PromptSubmenuState) =>
+      setSubmenu((last) => ({ kind: kind ?? last.kind, visible, openings: last.openings + Number(visible) }))
+    const { desktopAPI } = window
+    desktopAPI.getPromptSubmenuState().then(follow, () => {})
+    return desktopAPI.onPromptSubmenuState(follow)
+  }, [])
+  return submenu
+}
+
+const close = () => window.desktopAPI.hidePromptSubmenu({ focusDropdown: true })
+
+const thenClose =
+  <Choice,>(choose: (choice: Choice) => void) =>
+  (choice: Choice) => {
+    choose(choice)
+    close()
+  }

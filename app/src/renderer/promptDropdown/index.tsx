@@ -1,0 +1,19 @@
+/** The page of the prompt menu, and with `?view=submenu` that of the lists that open beside it. */
+import { createRoot } from 'react-dom/client'
+import { setupStorageNamespace } from '../../services/settings/storageNamespace'
+import { initialiseSettingsSync } from '../../services/settingsSync'
+import '../GlobalStyles.css'
+import '../OverlayStyles.css'
+import { followSavedUiLanguage, setupUiTranslations } from '../i18n/uiLanguage'
+import { PromptMenuWindow } from './PromptMenuWindow'
+import { PromptSubmenuWindow } from './PromptSubmenuWindow'
+
+setupStorageNamespace()
+initialiseSettingsSync()
+setupUiTranslations()
+void followSavedUiLanguage()
+
+const isSubmenu = new URLSearchParams(window.location.search).get('view') === 'submenu'
+createRoot(document.getElementById('root') as HTMLElement).render(
+  isSubmenu ? <PromptSubmenuWindow /> : <PromptMenuWindow />,
+)

@@ -1,0 +1,35 @@
+import i18next from 'i18next'
+import { beforeAll, expect, it } from 'vitest'
+import { languageChoices, searchLanguages } from './languageChoices'
+
+beforeAll(() => i18next.init({ lng: 'en', resources: { en: { any: { text: 'any' } }, fr: { any: { text: 'any' } } } }))
+
+const offered = { isLocalMode: false, recent: ['fr', 'de'], autoLabel: 'No translation' }
+const labels = (rules = offered) => languageChoices(rules).map(({ label }) => label)
+
+it('begins with no choice and the recent languages, then goes by names', () => {
+  expect(labels().slice(0, 5)).toEqual(['No translation', 'French', 'German', 'Afrikaans', 'Albanian'])
+  expect(labels()).toHaveLength(72)
+})
+
+it('offers in Local mode what its speech model knows, whatever was used of late', () => {
+  const local = labels({ ...offered, isLocalMode: true, recent: ['el', 'de'] })
+  expect(local.slice(0, 3)).toEqual(['No translation', 'German', 'Arabic'])
+  expect(local).toHaveLength(29)
+})
+
+it('names and sorts the languages in the language of the interface', async () => {
+  await i18next.changeLanguage('fr')
+  expect(labels().slice(1, 6)).toEqual(['Français', 'Allemand', 'Afrikaans', 'Albanais', 'Anglais'])
+  await i18next.changeLanguage('en')
+})
+
+it.each([
+  [' DE ', ['German']],
+  ['trans', ['No translation']],
+  ['auto', ['No translation']],
+  ['scots', ['Scottish Gaelic']],
+  ['klingon', []],
+])('finds for %o: %o', (query, found) => {
+  expect(searchLanguages(languageChoices(offered), query).map(({ label }) => label)).toEqual(found)
+})

@@ -1,0 +1,41 @@
+/** The rows of the language list: their names, their order, and which of them a search finds. */
+import i18next from 'i18next'
+import { WHISPER_LANGUAGES } from '../../shared/languages'
+import { isLocalSpeechLanguage } from '../../shared/localSpeechLanguages'
+import { languageName } from '../i18n/languageName'
+
+export interface LanguageChoice {
+  code: string
+  label: string
+  englishName: string
+}
+
+interface OfferedLanguages {
+  isLocalMode: boolean
+  /** The newest first. */
+  recent: readonly string[]
+  /** The name of the first row, which chooses no language. */
+  autoLabel: string
+}
+
+export function languageChoices({ isLocalMode, recent, autoLabel }: OfferedLanguages): LanguageChoice[] {
+  const rank = ({ code }: LanguageChoice) => (recent.includes(code) ? recent.indexOf(code) : recent.length)
+  const languages = WHISPER_LANGUAGES.filter(
+    ({ code }) => code !== 'auto' && (!isLocalMode || isLocalSpeechLanguage(code)),
+  ).map(({ code, name }) => ({ code, label: languageLabel(code), englishName: name }))
+  languages.sort((one, other) => rank(one) - rank(other) || one.label.localeCompare(other.label))
+  return [{ code: 'auto', label: autoLabel, englishName: 'Choose Language' }, ...languages]
+}
+
+export function searchLanguages(choices: LanguageChoice[], query: string): LanguageChoice[] {
+  const wanted = query.trim().toLowerCase()
+  return choices.filter(({ label, englishName, code }) =>
+    `${label} ${englishName} ${code}`.toLowerCase().includes(wanted),
+  )
+}
+
+/** Some languages write the names of languages small; a row begins with a capital. */
+export function languageLabel(code: string): string {
+  const name = languageName(code)
+  return name.charAt(0).toLocaleUpperCase(i18next.language) + name.slice(1)
+}

@@ -1,0 +1,122 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { type ProviderMode, setProviderMode } from '../../services/providers'
+import { getByokProvider } from '../../services/settings/advancedSettings'
+import { saveAgentMode, saveDictationStyleMode } from '../../services/settings/formattingSettings'
+import { getStoredPrompts, saveEnableGpt, savePrompts } from '../../services/settings/gptSettings'
+import { getLanguage } from '../../services/settings/languageSettings'
+import { chooseDictationPrompt } from '../../services/settings/promptSelection'
+import { openTestPage } from '../../services/testPages'
+import {
+  canChooseLanguage,
+  canChooseStyle,
+  chooseLanguage,
+  chooseModel,
+  chooseStyle,
+  readPromptChoices,
+  settleConflicts,
+  switchAgentMode,
+} from './promptChoices'
+
+const sendSettingsUpdate = vi.fn()
+const updates = () => sendSettingsUpdate.mock.calls.splice(0)
+
+function start(mode: ProviderMode) {
+  setProviderMode(mode)
+  getStoredPrompts()
+  updates()
+}
+/** Prompt, style and agent mode: of the ways to word a dictation the one that holds. */
+const wording = () => {
+  const { promptsEnabled, styleMode, agentMode } = readPromptChoices()
+  return [promptsEnabled && 'prompt', styleMode, agentMode && 'agent'].filter(Boolean)
+}
+
+beforeEach(() => {
+  openTestPage({ desktopAPI: { sendSettingsUpdate } })
+})
+afterEach(() => {
+  vi.clearAllMocks()
+  vi.unstubAllGlobals()
+})
+
+it('lets the last choice of wording win, and tells the other windows', () => {
+  start('cloud')
+  chooseStyle('formal')
+  expect([wording(), updates()]).toEqual([['formal'], [['dictationStyleMode', 'formal']]])
+  chooseDictationPrompt('default')
+  expect([wording(), updates()]).toEqual([
+    ['prompt'],
+    [
+      ['prompts', expect.anything()],
+      ['dictationStyleMode', null],
+      ['enableGpt', true],
+    ],
+  ])
+  switchAgentMode(true)
+  expect([wording(), updates()]).toEqual([
+    ['agent'],
+    [
+      ['agentMode', true],
+      ['enableGpt', false],
+    ],
+  ])
+})
+
+it.each([
+  ['cloud', ['formal']],
+  ['local', ['prompt']],
+] as const)('keeps one of a prompt and a style that two windows chose at once: in %s mode %o', (mode, kept) => {
+  start(mode)
+  saveEnableGpt(true)
+  saveDictationStyleMode('formal')
+  settleConflicts()
+  expect(wording()).toEqual(kept)
+})
+
+describe('with own keys', () => {
+  beforeEach(() => start('bring-your-key'))
+
+  it.each([
+    ['whisper-1', 'openai', true, false],
+    ['gpt-4o-mini-transcribe', 'openai', false, false],
+    ['gpt-4o-transcribe', 'openai', false, false],
+    ['gemini-2.5-flash-lite', 'gemini', true, true],
+  ] as const)('%s needs a key of %s; a language can be chosen: %s, a style: %s', (model, provider, language, style) => {
+    chooseModel(model)
+    const choices = readPromptChoices()
+    expect([getByokProvider(), canChooseLanguage(choices), canChooseStyle(choices)]).toEqual([
+      provider,
+      language,
+      style,
+    ])
+  })
+
+  it('ends a style and agent mode that the model cannot carry out', () => {
+    chooseModel('whisper-1')
+    saveAgentMode(true)
+    saveDictationStyleMode('casual')
+    settleConflicts()
+    expect(wording()).toEqual([])
+  })
+})
+
+it('chooses the spoken language in Local mode, and the language of the text in the others', () => {
+  start('local')
+  chooseLanguage('de')
+  expect([readPromptChoices(), getLanguage()]).toMatchObject([
+    { selectedLanguage: 'de', recentLanguageCodes: [] },
+    'auto',
+  ])
+  start('cloud')
+  expect(readPromptChoices().selectedLanguage).toBe('auto')
+  chooseLanguage('fr')
+  expect(readPromptChoices()).toMatchObject({ selectedLanguage: 'fr', recentLanguageCodes: ['fr'] })
+  expect(updates()).toEqual([['language', 'fr']])
+})
+
+it('shows the prompts that the user has not hidden', () => {
+  start('cloud')
+  const [first] = getStoredPrompts()
+  savePrompts(getStoredPrompts().map((prompt) => ({ ...prompt, isVisible: prompt.id !== first?.id })))
+  expect(readPromptChoices().prompts.map(({ name }) => name)).toEqual(['Professional Writer', 'Grammar Correction'])
+})

@@ -1,0 +1,116 @@
+/**
+ * What the prompt menu shows and sets: how the next dictation is worded, its language, and the model for own keys. The account's
+ * settings keep all of it, and every change is told to the other windows.
+ */
+import { getProviderMode, type ProviderMode } from '../../services/providers'
+import {
+  getPreferredWhisperModel,
+  saveByokProvider,
+  savePreferredWhisperModel,
+} from '../../services/settings/advancedSettings'
+import {
+  type DictationStyleMode,
+  getAgentMode,
+  getDictationStyleMode,
+  saveAgentMode,
+  saveDictationStyleMode,
+} from '../../services/settings/formattingSettings'
+import { getEnableGpt, getPrompts, type Prompt } from '../../services/settings/gptSettings'
+import {
+  getLanguageForMode,
+  getRecentLanguages,
+  recordRecentLanguage,
+  saveLanguage,
+  saveLocalSpeechLanguage,
+} from '../../services/settings/languageSettings'
+import { chooseDictationPrompt, OFF_PROMPT } from '../../services/settings/promptSelection'
+import { sendSettingsUpdate } from '../../services/settings/setting'
+import { SETTINGS_CHANGED_EVENT } from '../../services/settingsSync'
+import { TRANSCRIPTION_MODELS, type TranscriptionModel } from '../../shared/ownKeyModels'
+
+export interface PromptChoices {
+  providerMode: ProviderMode
+  /** Those that the menus show, with the chosen one marked. */
+  prompts: Prompt[]
+  promptsEnabled: boolean
+  agentMode: boolean
+  styleMode?: DictationStyleMode
+  /** The language of the text; in Local mode the one that is spoken. */
+  selectedLanguage: string
+  recentLanguageCodes: string[]
+  preferredModel: TranscriptionModel
+}
+
+/** Former built-in prompts, of which some accounts still hold copies. */
+const HIDDEN_NAMES = new Set(['bulleted list', 'sales copy'])
+const nameKey = (name?: string) => name?.trim().toLowerCase() ?? ''
+
+export function readPromptChoices(): PromptChoices {
+  const providerMode = getProviderMode()
+  return {
+    providerMode,
+    prompts: getPrompts().filter(({ name, isVisible }) => isVisible !== false && !HIDDEN_NAMES.has(nameKey(name))),
+    promptsEnabled: getEnableGpt(),
+    agentMode: getAgentMode(),
+    styleMode: getDictationStyleMode(),
+    selectedLanguage: getLanguageForMode(providerMode === 'local'),
+    recentLanguageCodes: getRecentLanguages(),
+    preferredModel: getPreferredWhisperModel(),
+  }
+}
+
+const isGemini = (model: TranscriptionModel) => providerOf(model) === 'gemini'
+const providerOf = (model: TranscriptionModel) =>
+  TRANSCRIPTION_MODELS.find(({ id }) => id === model)?.provider ?? 'openai'
+
+/** OpenAI's newer models write down what they hear, in its own language. */
+export const canChooseLanguage = ({ providerMode, preferredModel }: PromptChoices): boolean =>
+  providerMode !== 'bring-your-key' || preferredModel === 'whisper-1' || isGemini(preferredModel)
+
+/** With own keys only Gemini words a text in a style or carries out requests. */
+export const canChooseStyle = ({ providerMode, preferredModel }: PromptChoices): boolean =>
+  providerMode !== 'bring-your-key' || isGemini(preferredModel)
+
+/** A dictation is worded in one way. Windows can have chosen two, and a model can rule a way out. */
+export function settleConflicts(choices = readPromptChoices()): void {
+  const { providerMode, promptsEnabled, agentMode, styleMode } = choices
+  if (!canChooseStyle(choices)) {
+    if (agentMode) saveAgentMode(false)
+    if (styleMode) saveDictationStyleMode(null)
+  } else if (styleMode && promptsEnabled) {
+    if (providerMode === 'local') saveDictationStyleMode(null)
+    else chooseDictationPrompt(OFF_PROMPT)
+  }
+}
+
+const changed = () => window.dispatchEvent(new CustomEvent(SETTINGS_CHANGED_EVENT))
+
+export function chooseStyle(style?: DictationStyleMode): void {
+  if (style && getEnableGpt()) chooseDictationPrompt(OFF_PROMPT)
+  saveDictationStyleMode(style)
+  changed()
+}
+
+export function switchAgentMode(isOn: boolean): void {
+  saveAgentMode(isOn)
+  if (isOn && getEnableGpt()) chooseDictationPrompt(OFF_PROMPT)
+  changed()
+}
+
+export function chooseModel(model: TranscriptionModel): void {
+  savePreferredWhisperModel(model)
+  if (getProviderMode() === 'bring-your-key') saveByokProvider(providerOf(model))
+  changed()
+}
+
+export function chooseLanguage(code: string): void {
+  if (getProviderMode() === 'local') {
+    saveLocalSpeechLanguage(code)
+    sendSettingsUpdate('localSpeechLanguage', code)
+  } else {
+    saveLanguage(code)
+    recordRecentLanguage(code)
+    sendSettingsUpdate('language', code)
+  }
+  changed()
+}
