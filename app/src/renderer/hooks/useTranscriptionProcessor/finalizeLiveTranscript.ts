@@ -8,6 +8,7 @@ import { countWords } from '../../../shared/text/phrases'
 import { cleanUpTranscript } from './cleanUpTranscript'
 import type { Circumstances, FinishedTranscript, LiveTranscript } from './liveTranscript'
 import { millisecondsOfSpeechService } from './pipelineTiming'
+import { recheckRecording } from './recheckRecording'
 
 /** Makes what a live run heard into the text that the user meant: mended, then translated or tidied. */
 export async function finalizeLiveTranscript(
@@ -24,14 +25,19 @@ export async function finalizeLiveTranscript(
 
   const { languageCode } = result
   const stitched = stitchLiveTranscriptFragments(result.text)
-  const artifacts = sanitizeFullLiveTranscript(stitched.changed ? stitched.text : result.text, { languageCode })
-  const { text } = artifacts
-  logTranscript(transcript, text, [...stitched.reasons, ...artifacts.reasons])
+  const joined = stitched.changed ? stitched.text : result.text
+  const artifacts = sanitizeFullLiveTranscript(joined, { languageCode })
+  logTranscript(transcript, artifacts.text, [...stitched.reasons, ...artifacts.reasons])
+
+  const recheckedText =
+    provider === 'assemblyai' ? await recheckRecording(joined, artifacts, transcript, circumstances) : undefined
+  const text = recheckedText ?? artifacts.text
   if (!text.trim()) return { text: '', neuralGlossaryApplied: false }
 
   if (settings.targetLanguage) return translate(text, settings.targetLanguage, provider, circumstances)
   const fluent = removeFillerUm(text, languageCode || settings.language)
-  return cleanUpTranscript(fluent, artifacts, transcript, circumstances)
+  const repairs = { artifacts, isRechecked: recheckedText !== undefined }
+  return cleanUpTranscript(fluent, repairs, transcript, circumstances)
 }
 
 function logTranscript({ provider, result }: LiveTranscript, text: string, repairs: string[]): void {

@@ -221,6 +221,13 @@ it('transcribes the clip when the live run was lost', async () => {
   expect(pasted).toEqual(['from the clip '])
 })
 
+it('transcribes the clip when AssemblyAI heard what nobody said', async () => {
+  const done = dictate('a', { liveProvider: 'assemblyai' })
+  hear('a', 'Thank you for watching.')
+  await done
+  expect(pasted).toEqual(['from the clip '])
+})
+
 it('takes the live text of a recording whose microphone disappeared', async () => {
   const done = dictate('a', { audioBlob: null })
   hear('a', 'said before')
