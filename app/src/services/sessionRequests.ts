@@ -1,18 +1,27 @@
 /**
  * Sends what the backend's client asks for, and holds back the requests that would harm a session:
  * - in a window that does not own the saved session, every refresh;
- * - a refresh that was under way when somebody signed in or out, since the client would install its session once more;
+ * - what was under way when somebody signed in or out, since the client would install the former session once more;
  * - after a sign-out, the question who is signed in. "Nobody" is what makes the client forget at once: its own sign-out waits
  *   for the backend, and keeps the session when none answers.
  */
 export function createSessionRequests(mayRefresh: boolean) {
   const refreshed = new Set<string>()
   let overtaken = new Set<string>()
+  let changes = 0
   let isOver = false
+
+  /** Asks who is signed in, which is also how the client takes up a saved session. */
+  async function askForUser(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
+    const before = changes
+    const response = await fetch(input, init)
+    if (changes !== before) throw new TypeError('Somebody has signed in or out meanwhile')
+    return response
+  }
 
   const send: typeof fetch = async (input, init) => {
     const address = input instanceof Request ? input.url : String(input)
-    if (isOver && address.endsWith('/auth/v1/user')) return refusal('session_not_found')
+    if (address.endsWith('/auth/v1/user')) return isOver ? refusal('session_not_found') : askForUser(input, init)
     if (!address.includes('/auth/v1/token?grant_type=refresh_token')) return fetch(input, init)
     if (!mayRefresh) return refusal('refresh_token_not_found')
 
@@ -26,9 +35,10 @@ export function createSessionRequests(mayRefresh: boolean) {
 
   return {
     send,
-    /** The refreshes sent until now no longer count. */
-    overtakeRefreshes() {
+    /** Somebody signed in or out: what was sent until now no longer counts. */
+    overtake() {
       overtaken = new Set(refreshed)
+      changes++
     },
     /** While `forget` runs, the client hears that its session is over. */
     async endSession(forget: () => Promise<unknown>) {

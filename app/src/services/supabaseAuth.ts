@@ -7,6 +7,7 @@ import {
   ensureSupabaseSessionHydrated,
   getSupabaseClient,
   resolveConfig,
+  revokeSession,
 } from './supabaseClient'
 import { clearAuthCache } from './supabaseUser'
 
@@ -85,16 +86,21 @@ export async function setSessionFromTokens(tokens: {
  */
 export async function signOut({ explicit = true } = {}): Promise<{ error: Error | null }> {
   if (explicit) clearDeviceProfile()
-  const error = await endSession().then(
-    () => null,
-    (reason: Error) => reason,
-  )
+  let ended: Session | null = null
+  let error: Error | null = null
+  try {
+    ended = await endSession()
+  } catch (reason) {
+    error = reason as Error
+  }
   clearAuthCache()
   if (explicit) {
     // A profile that was on its way may have brought it back.
     clearDeviceProfile()
     window.dispatchEvent(new Event(EXPLICIT_SIGN_OUT_EVENT))
   }
+  // Last, since it may take long: somebody else can sign in meanwhile.
+  await revokeSession(ended)
   return { error }
 }
 
@@ -107,7 +113,7 @@ export async function deleteAccount(): Promise<{ success: true; message: string 
   const isDeleted = await askForDeletion(held.session.access_token)
   if (!isDeleted) await deleteRows(current.user.id)
   clearDeviceProfile()
-  await endSession()
+  await revokeSession(await endSession())
   return {
     success: true,
     message: isDeleted

@@ -1,6 +1,8 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { openTestDevice, startTestBackend, type TestBackend } from './testBackend'
 
+// Each test opens several windows.
+vi.setConfig({ testTimeout: 20_000 })
 const EMAIL = 'ada@example.com'
 let servers: TestBackend
 let device: ReturnType<typeof openTestDevice>
@@ -102,17 +104,33 @@ describe('signing out without connection', () => {
     expect(await emailIn(await openWindow())).toBeUndefined()
   })
 
-  it('holds when a refresh is answered afterwards', async () => {
+  it.each([
+    ['a refresh', 'token', 120],
+    ['the question whether the saved session still holds', 'user', 0],
+  ])('holds when %s is answered afterwards', async (_request, path, minutes) => {
     await signIn()
-    later(120)
-    servers.steering.tell({ path: '/backend/auth/v1/token', delay: 100 })
+    later(minutes)
+    servers.steering.tell({ path: `/backend/auth/v1/${path}`, delay: 100 })
     const main = await openWindow()
+    const requests = vi.spyOn(globalThis, 'fetch')
     void main.ensureSupabaseSessionHydrated()
-    await vi.waitFor(() => expect(device.vudedirAuth.getSecureSession).toHaveBeenCalled())
+    await vi.waitFor(() => expect(requests).toHaveBeenCalled(), 10_000)
     await main.signOut()
-    await new Promise((resolve) => setTimeout(resolve, 200))
+    await device.settle()
     expect(device.kept.session).toBeNull()
     expect((await main.getSupabaseClient().auth.getSession()).data.session).toBeNull()
+  })
+
+  it('lets the next account sign in while the backend is still being told', async () => {
+    const main = await signIn()
+    const ben = 'ben@example.com'
+    await main.sendEmailOtp(ben)
+    servers.steering.tell({ path: '/backend/auth/v1/logout', delay: 500 })
+    const signingOut = main.signOut()
+    await vi.waitFor(() => expect(device.kept.session).toBeNull())
+    await main.verifyEmailOtp({ email: ben, token: servers.codeFor(ben) })
+    await signingOut
+    expect(await emailIn(await openWindow())).toBe(ben)
   })
 
   it('leaves the client in use for the next account', async () => {

@@ -66,7 +66,7 @@ function connect(): Connection {
 /** The only place that saves the session. */
 async function followSession(connection: Connection, event: AuthChangeEvent, session: Session | null): Promise<void> {
   const isOver = event === 'SIGNED_OUT'
-  if (isOver || event === 'SIGNED_IN') connection.requests.overtakeRefreshes()
+  if (isOver || event === 'SIGNED_IN') connection.requests.overtake()
   if (isOver || session) connection.session = session
   const keeping = session ? saveSession(session) : isOver && clearSavedSession()
   const kept = Promise.resolve(keeping).catch((error) =>
@@ -119,13 +119,18 @@ function millisecondsLeft(accessToken: string): number {
   return JSON.parse(atob(payload)).exp * 1000 - Date.now()
 }
 
-/** Ends the session: here at once, then at the backend, if it can be reached. */
-export async function endSession(): Promise<void> {
+/** Ends the session on this device, and answers it: `revokeSession` ends it at the backend, which may take long. */
+export async function endSession(): Promise<Session | null> {
   const connection = connect()
-  const { client, session } = connection
+  const { session } = connection
   await forgetSession(connection)
+  return session
+}
+
+/** Never fails: a session that the backend keeps can no longer be used, since its tokens are gone. */
+export async function revokeSession(session: Session | null): Promise<void> {
   if (!session) return
-  const telling = client.auth.admin.signOut(session.access_token, 'local')
+  const telling = getSupabaseClient().auth.admin.signOut(session.access_token, 'local')
   await withLimit('Sign-out', SIGN_OUT_TIMEOUT_MS, telling).catch((error) => console.warn('[Auth]', error))
 }
 

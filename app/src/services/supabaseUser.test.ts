@@ -2,6 +2,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } 
 import type { UserProfile } from '../shared/userProfile'
 import { openTestDevice, startTestBackend, type TestBackend } from './testBackend'
 
+vi.setConfig({ testTimeout: 20_000 })
 let servers: TestBackend
 let device: ReturnType<typeof openTestDevice>
 let account: typeof import('./supabase')
@@ -66,7 +67,7 @@ describe('the profile', () => {
   it('is not set back by an answer from before an update', async () => {
     await signIn('ada@example.com')
     const { profile: old } = await account.updateProfile({ region_preference: 'eu' })
-    servers.steering.tell({ path: '/backend/rest', method: 'GET', times: 1, delay: 50, answer: { body: old } })
+    servers.steering.tell({ path: '/backend/rest', method: 'GET', times: 1, delay: 500, answer: { body: old } })
     const loading = account.getProfile(true)
     await account.updateProfile({ region_preference: 'global' })
     expect((await loading).profile?.region_preference).toBe('global')

@@ -57,7 +57,7 @@ async function signIn(address = EMAIL) {
   device.page.localStorage.setItem('vudedir_legal_accepted_at', '2026-01-02T03:04:05Z')
   await main.handleRequestOtp(address)
   await main.handleVerifyOtp(servers.codeFor(address))
-  await vi.waitFor(() => expect(main.summary()).toBe('authenticated'))
+  await vi.waitFor(() => expect(main.summary()).toBe('authenticated'), 10_000)
   return main
 }
 
