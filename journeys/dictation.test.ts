@@ -81,6 +81,19 @@ dictation('a dictation arrives at the caret word for word, and is kept', async (
     ])
 })
 
+dictation('a name is spelled as the user spells it, and a spoken phrase becomes its text', async ({ desk, writer }) => {
+  await writer.page.evaluate(() => {
+    const account = window.localStorage.getItem('vudedir-active-namespace')
+    window.localStorage.setItem(`${account}::smart_glossary`, '["Amyable"]')
+    window.localStorage.setItem(`${account}::custom_commands`, '{"himself": "in person"}')
+  })
+  await writer.startDictation()
+  await desk.microphone.hear(SPEECH.amiable.file)
+  await writer.pressDictationKey()
+  await expect.poll(writer.written, soon).toMatch(/made amyable in person$/)
+  await expect.poll(writer.history).toMatchObject([{ text: expect.stringMatching(/made Amyable in person$/) }])
+})
+
 dictation(
   'a second dictation can be spoken while the first is still being written',
   async ({ desk, servers, writer }) => {
