@@ -17,8 +17,8 @@ initialiseSettingsSync()
 setupApiKeys()
 setupTranscriptionHistory()
 cleanupDuplicatePrompts()
-setupAuthController()
 setupUiTranslations()
+setupAuthController()
 
 // Only this build of React measures what it draws.
 const dom = isStallMonitorEnabled() ? await import('react-dom/profiling') : { createRoot }

@@ -11,7 +11,8 @@ const bridge = {
 }
 
 function open(systemLanguage: string, saved?: string) {
-  const page = openTestPage({ navigator: { language: systemLanguage }, desktopAPI: bridge })
+  const page = openTestPage({ desktopAPI: bridge })
+  vi.stubGlobal('navigator', { language: systemLanguage })
   vi.stubGlobal('document', { documentElement: {} })
   if (saved) page.localStorage.setItem('vudedir_ui_language', saved)
   return page

@@ -32,7 +32,7 @@ export function setupUiTranslations(): void {
 
 export function detectUiLanguage(): UiLanguage {
   if (typeof window === 'undefined') return 'en'
-  const system = window.navigator.language?.toLowerCase() ?? ''
+  const system = navigator.language?.toLowerCase() ?? ''
   return savedLanguage() ?? UI_LANGUAGES.find((language) => system.startsWith(language)) ?? 'en'
 }
 

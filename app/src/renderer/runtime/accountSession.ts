@@ -11,7 +11,8 @@ import {
   setSessionFromTokens,
   signOut,
 } from '../../services/supabase'
-import { type AuthState, authStore, during, errorText, getAuthState, isInUse, setSignInStep } from './authStore'
+import { type AuthState, authStore, during, getAuthState, isInUse, setSignInStep } from './authStore'
+import { errorText } from './signInErrors'
 
 /** How long the sign-in screen or an empty window may last when the device could be used at once. */
 const SLOW_START_MS = 5000
@@ -127,7 +128,7 @@ export async function startSession(): Promise<void> {
     }
   } catch (error) {
     console.error('Failed to bootstrap Supabase session', error)
-    giveUp('offline', errorText(error, 'Unable to start session.'))
+    giveUp('offline', errorText(error, 'session'))
   } finally {
     clearTimeout(fallback)
     finishStart()

@@ -21,7 +21,7 @@ beforeEach(() => {
     drainMainAnalyticsEvents: async () => [],
     getAccessibilityStatus: async () => ({ supported: false }),
   })
-  vi.stubGlobal('document', Object.assign(new EventTarget(), { visibilityState: 'visible' }))
+  vi.stubGlobal('document', Object.assign(new EventTarget(), { visibilityState: 'visible', documentElement: {} }))
 })
 afterEach(async () => {
   servers.steering.forget()
@@ -34,6 +34,8 @@ afterEach(async () => {
 /** Starts the main window's page, as at a start of the application. */
 async function openMainWindow() {
   vi.resetModules()
+  const { setupUiTranslations } = await import('../i18n/uiLanguage')
+  setupUiTranslations()
   const { setupAuthController } = await import('./authController')
   const { authStore } = await import('./authStore')
   const email = await import('./emailSignIn')
@@ -100,7 +102,7 @@ describe('signing in with a code', () => {
     connect()
     await main.handleRequestOtp(EMAIL)
     await main.handleVerifyOtp('wrong')
-    const wrong = 'Token has expired or is invalid'
+    const wrong = 'Invalid or expired code.'
     expect(main.state().authState).toEqual({ status: 'code-sent', email: EMAIL, error: wrong })
     servers.disconnect()
     await main.handleVerifyOtp(servers.codeFor(EMAIL))

@@ -58,12 +58,3 @@ export function during(status: AuthState['status'], begin: () => () => void): vo
     end = entered ? begin() : undefined
   })
 }
-
-/** What the user is told. That a request got no answer arrives here in the words of the browser, which help nobody. */
-export function errorText(error: unknown, fallback: string): string {
-  const { name, message } = error as Error
-  if (name === 'AuthRetryableFetchError' || name === 'TypeError') {
-    return 'Vudedir cannot be reached. Check your connection and try again.'
-  }
-  return message || fallback
-}

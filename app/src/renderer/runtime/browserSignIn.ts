@@ -1,6 +1,7 @@
 /** Signing in with Google or Apple: it goes on in the system's browser and comes back as a sign-in link. */
 import { signInWithApple, signInWithGoogle } from '../../services/supabase'
-import { errorText, getAuthState, setSignInStep } from './authStore'
+import { getAuthState, setSignInStep } from './authStore'
+import { errorText } from './signInErrors'
 
 let isStarting = false
 let hasLeftApple = false
@@ -22,7 +23,7 @@ async function startBrowserSignIn(provider: 'google' | 'apple'): Promise<void> {
     if (isWaited()) setSignInStep('oauth-waiting', { oauthProvider: provider })
   } catch (error) {
     console.error('Failed to initiate browser sign-in', error)
-    if (isWaited()) setSignInStep('needs-email', { error: errorText(error, 'Unable to start browser sign-in.') })
+    if (isWaited()) setSignInStep('needs-email', { error: errorText(error, 'browser') })
   } finally {
     isStarting = false
   }

@@ -4,7 +4,8 @@ import { sendEmailOtp, verifyEmailOtp } from '../../services/supabase'
 import { restoreArchivedUsageForCurrentUser } from '../../services/supabaseAuth'
 import { recordSignUp } from './accountAnalytics'
 import { applySession } from './accountSession'
-import { type AuthState, errorText, getAuthState, setSignInStep } from './authStore'
+import { type AuthState, getAuthState, setSignInStep } from './authStore'
+import { errorText, signInError } from './signInErrors'
 
 const BUSY: AuthState['status'][] = ['sending', 'resending', 'verifying', 'oauth-starting', 'oauth-waiting']
 
@@ -20,7 +21,7 @@ export async function handleRequestOtp(email: string): Promise<void> {
     next = () => setSignInStep('code-sent')
   } catch (error) {
     console.error('Failed to send OTP', error)
-    const text = errorText(error, 'Unable to send code. Please try again.')
+    const text = errorText(error, 'sending')
     next = () => setSignInStep(isResend ? 'code-sent' : 'needs-email', { error: text })
   }
   // The user may have chosen another way meanwhile.
@@ -38,13 +39,13 @@ export async function handleVerifyOtp(token: string): Promise<void> {
   try {
     const { data, error } = await verifyEmailOtp({ email, token })
     if (error) throw error
-    if (!data.session) throw new Error('Unable to start session.')
+    if (!data.session) throw signInError('session')
     applySession(data.session)
     void finishSignIn(data.session)
   } catch (error) {
     console.error('Failed to verify OTP', error)
     if (getAuthState().status !== 'verifying') return
-    setSignInStep('code-sent', { error: errorText(error, 'Invalid or expired code.') })
+    setSignInStep('code-sent', { error: errorText(error, 'code') })
   }
 }
 

@@ -4,8 +4,9 @@ import { isTokenAccepted } from '../../services/supabaseClient'
 import type { AuthDeepLinkPayload, AuthStateNonce } from '../../shared/signIn'
 import { recordSignUp } from './accountAnalytics'
 import { applySession, started } from './accountSession'
-import { authStore, errorText, getAuthState, isInUse, setSignInStep } from './authStore'
+import { authStore, getAuthState, isInUse, setSignInStep } from './authStore'
 import { isAppleRequestAbandoned } from './browserSignIn'
+import { errorText, signInError } from './signInErrors'
 
 /** How long after its request a link is accepted. */
 const MAX_AGE_MS = 15 * 60_000
@@ -16,17 +17,17 @@ export async function followSignInLink(link: AuthDeepLinkPayload): Promise<void>
   try {
     const refusal = judgeSignInLink(link, await window.vudedirAuth.getAuthState())
     if (refusal === 'ignored') return
-    if (refusal) throw new Error(`Verification failed: Security token ${refusal}.`)
+    if (refusal) throw signInError(refusal)
     await signInWithLink(link)
   } catch (error) {
     console.error('Failed to handle magic link payload', error)
     if (isInUse()) return
     const step = getAuthState().email ? 'code-sent' : 'needs-email'
-    setSignInStep(step, { error: errorText(error, 'Unable to use magic link.') })
+    setSignInStep(step, { error: errorText(error, 'link') })
   }
 }
 
-type Refusal = 'ignored' | 'missing' | 'mismatch' | 'expired'
+type Refusal = 'ignored' | 'linkMissing' | 'linkMismatch' | 'linkExpired'
 
 function judgeSignInLink({ state }: AuthDeepLinkPayload, saved: AuthStateNonce | null): Refusal | undefined {
   const isFresh = Boolean(saved?.state) && Date.now() - (saved?.timestamp ?? 0) <= MAX_AGE_MS
@@ -37,21 +38,21 @@ function judgeSignInLink({ state }: AuthDeepLinkPayload, saved: AuthStateNonce |
   if (isExpected) return
   if (!state) {
     // Links from Google and from older mails carry none.
-    if (!isFresh || isInUse()) return 'missing'
+    if (!isFresh || isInUse()) return 'linkMissing'
     console.warn('Deep link auth missing state/nonce; allowing because a fresh stored state exists.')
     return
   }
-  if (!saved?.state) return 'missing'
-  return state === saved.state ? 'expired' : 'mismatch'
+  if (!saved?.state) return 'linkMissing'
+  return state === saved.state ? 'linkExpired' : 'linkMismatch'
 }
 
 async function signInWithLink({ accessToken, refreshToken }: AuthDeepLinkPayload): Promise<void> {
   if (!isInUse()) setSignInStep('verifying')
-  if (!(await isTokenAccepted(accessToken))) throw new Error('Unable to use magic link.')
+  if (!(await isTokenAccepted(accessToken))) throw signInError('link')
   await window.vudedirAuth.clearAuthState()
   const { data, error } = await setSessionFromTokens({ accessToken, refreshToken })
   if (error) throw error
-  if (!data.session) throw new Error('Unable to start session.')
+  if (!data.session) throw signInError('session')
   applySession(data.session)
   authStore.set({ justLoggedInViaDeepLink: true })
   recordSignUp(data.session, 'deep_link')
