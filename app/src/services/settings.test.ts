@@ -126,6 +126,7 @@ it.each<[key: string, text: string, read: unknown, get: () => unknown]>([
   ['custom_command_aliases', '["a"]', {}, settings.getCustomCommandAliases],
   ['voice_command_period_removal', 'false', false, settings.getVoiceCommandPeriodRemoval],
   ['voice_command_period_removal', 'null', true, settings.getVoiceCommandPeriodRemoval],
+  ['voice_command_period_removal', '{}', true, settings.getVoiceCommandPeriodRemoval],
   ['update_notifications_enabled', '3', true, getUpdateNotificationsEnabled],
   ['persistent_storage_enabled', 'maybe', true, settings.getEnablePersistentStorage],
 ])('%s reads a stored %s as %j', (key, text, read, get) => {

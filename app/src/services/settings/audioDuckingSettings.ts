@@ -1,4 +1,4 @@
-import { setting } from './setting'
+import { onOff, setting } from './setting'
 
 /** The main process lowers the system's volume to this while a recording runs. */
 export const DUCKING_VOLUME_PERCENTAGE = 10
@@ -9,4 +9,5 @@ export const { get: getAudioDuckingEnabled, save: saveAudioDuckingEnabled } = se
   scope: 'device',
   stored: 'json',
   fallback: DEFAULT_AUDIO_DUCKING_ENABLED,
+  ...onOff,
 })

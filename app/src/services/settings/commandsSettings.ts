@@ -1,6 +1,6 @@
 /** Spoken phrases and the text that they become. A failure here must not stop a dictation. */
 import { textKeyedRecord } from '../../shared/textKeyedRecord'
-import { setting } from './setting'
+import { onOff, setting } from './setting'
 
 const customCommands = setting<Record<string, string>>({
   key: 'custom_commands',
@@ -36,6 +36,7 @@ const periodRemoval = setting<boolean>({
   scope: 'account',
   stored: 'json',
   fallback: true,
+  ...onOff,
 })
 export const getVoiceCommandPeriodRemoval = () =>
   guarded('Error loading voice command period removal setting:', periodRemoval.get, true)

@@ -36,6 +36,8 @@ const savedPosition = setting<WindowPosition | null>({
   scope: 'account',
   stored: 'json',
   fallback: null,
+  // `getSavedPosition` judges it, and says what was wrong.
+  read: (stored) => stored as WindowPosition | null,
 })
 export const clearSavedPosition = savedPosition.clear
 

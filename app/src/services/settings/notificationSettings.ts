@@ -1,4 +1,4 @@
-import { onOff, setting } from './setting'
+import { onOff, setting, someText } from './setting'
 
 export const { get: getUpdateNotificationsEnabled, save: saveUpdateNotificationsEnabled } = setting<boolean>({
   key: 'update_notifications_enabled',
@@ -14,6 +14,7 @@ const notifiedVersion = setting<string>({
   scope: 'account',
   stored: 'text',
   fallback: '',
+  read: someText,
 })
 export const getNotifiedUpdateVersion = notifiedVersion.get
 

@@ -8,7 +8,7 @@ export type SettingDeclaration<Value> = Place & {
   /** Holds while nothing is stored, and in place of a damaged value. */
   fallback: Value
   /** What the stored value means; a damaged one means nothing. It gets null while nothing is stored. */
-  read?: (stored: unknown) => Value | undefined
+  read: (stored: unknown) => Value | undefined
   /** What is stored of a given value; nothing removes the key. By default its meaning or the fallback. */
   keep?: (given: unknown) => Value | undefined
   /** The settings update that tells the other windows. */
@@ -23,8 +23,7 @@ export interface SaveOptions {
 
 /** Declares a choice that the window storage keeps. Some values come from other windows or from files, so each is judged. */
 export function setting<Value>(declaration: SettingDeclaration<Value>) {
-  const { key, fallback, relayAs, relayFailure } = declaration
-  const { read = (stored) => stored as Value } = declaration
+  const { key, fallback, read, relayAs, relayFailure } = declaration
   const { keep = (given) => read(given) ?? fallback } = declaration
   const storage = storageOf(declaration)
 
