@@ -1,6 +1,6 @@
 import { words } from './lexicon'
 import type { NumberSegment } from './numberLanguage'
-import { joined, type WordToken } from './words'
+import { inOneRow, joined, type WordToken } from './words'
 
 // German and Dutch write a number below a million as one word ("zweitausendvierundzwanzig"),
 // so their numbers are taken apart instead of looked up.
@@ -36,11 +36,13 @@ interface CompoundSettings {
   scales: ReadonlyMap<string, number>
   /** Words that alone are the article and no number. */
   articles: ReadonlySet<string>
+  /** The article is also the digit 1 ("nul zes één twee"). */
+  articleIsDigit?: boolean
   /** Joins a unit and a ten written apart ("vier und zwanzig"). */
   joiner: string
 }
 
-export interface CompoundRules extends Pick<CompoundSettings, 'scales' | 'articles' | 'joiner'> {
+export interface CompoundRules extends Pick<CompoundSettings, 'scales' | 'articles' | 'articleIsDigit' | 'joiner'> {
   cardinal: (word: string) => CompoundReading | undefined
   word: (word: string) => CompoundReading | undefined
   /** Whether two words written apart may be one number: "zwei tausend" may, "drei zehn" is two numbers. */
@@ -63,7 +65,8 @@ export function buildBelow100({ zero, ones, unitStems, teens, tens, joiners }: B
 }
 
 export function createCompound(settings: CompoundSettings): CompoundRules {
-  const { below100, hundred, thousand, innerJoiner, ordinalSuffixes, ordinalFixes, scales, articles, joiner } = settings
+  const { below100, hundred, thousand, innerJoiner, ordinalSuffixes, ordinalFixes } = settings
+  const { scales, articles, articleIsDigit, joiner } = settings
 
   /** Reads `left` × multiplier + `right` around the first multiplier word; both sides may be missing. */
   function around(
@@ -113,6 +116,7 @@ export function createCompound(settings: CompoundSettings): CompoundRules {
   return {
     scales,
     articles,
+    articleIsDigit,
     joiner,
     cardinal,
     word,
@@ -176,7 +180,17 @@ export function parseCompound(
   }
 
   const article = longest?.words === 1 && longest.value === 1 && !longest.ordinal && rules.articles.has(firstToken.norm)
-  return article ? undefined : longest
+  return article && !(rules.articleIsDigit && isReadOut(text, tokens, start, rules)) ? undefined : longest
+}
+
+/** Whether an article stands among the digits of a number that is read out. */
+function isReadOut(text: string, tokens: WordToken[], at: number, rules: CompoundRules): boolean {
+  const isNumber = (index: number) => (rules.cardinal(tokens[index]?.norm ?? '')?.value ?? 100) < 100
+  const [before, article, behind] = [tokens[at - 1], tokens[at], tokens[at + 1]]
+  const numberBehind = inOneRow(text, article, behind) && isNumber(at + 1)
+  if (joined(text, article, behind) && !numberBehind) return false
+  const numberBefore = inOneRow(text, before, article) && isNumber(at - 1)
+  return numberBefore || (numberBehind && inOneRow(text, behind, tokens[at + 2]) && isNumber(at + 2))
 }
 
 const NOTHING: CompoundReading = { value: 0, bare: false, ordinal: false }

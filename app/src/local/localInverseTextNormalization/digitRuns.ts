@@ -1,5 +1,4 @@
 import type { NumberSegment } from './numberLanguage'
-import { besideUnreadDigit } from './partialNumbers'
 import { backToBack, beforeUnit, type Outcome, type Passage, wordFollows } from './passage'
 import { inOneRow, isDigit, skipBlanksBack } from './words'
 
@@ -53,7 +52,6 @@ export function digitRunReader(
     const last = run && segments[run.last]
     if (!run || !first || !last || run.ambiguous) return undefined
     const parts = run.last - index + 1
-    if (parts > 1 && besideUnreadDigit(passage, first, last)) return { next: run.last + 1 }
     const separator = parts > 1 ? separatorBehindFigure(passage, first, last) : undefined
     if (separator === undefined && !isPhoneLike(run, parts, isZero(first))) return undefined
 

@@ -90,7 +90,7 @@ examples(
   version twelve dot five
   three point fifteen percent
   It rose by point five percent.
-  two or three hundred people
+  two or three hundred people, from five to fifteen people, the fifth or sixth of May
   It takes two or three days, or five to six thousand dollars.
   from zero point five to eight percent → from 0.5 to 8 percent
   at ten past three, at twenty to four
@@ -187,6 +187,7 @@ examples(
   drei Komma fünfzehn Prozent
   ein Komma fünf Prozent
   zwei- bis dreihundert Leute, ein bis zwei Tage
+  ein vor dreißig Jahren gebautes Haus → ein vor 30 Jahren gebautes Haus
   Im Jahr 2020 zwei, drei Monate.
   Im Jahr 2020 zwei, drei Bücher.
   Treffen um drei zehn. → Treffen um 3:10.
@@ -220,10 +221,10 @@ examples(
 
   tweeduizend en zestien
   tweehonderd en twintig euro
-  Bel nul zes één twee drie vier vijf zes zeven acht.
-  nul, zes, één, twee, nul, drie, vier, vijf
+  Bel nul zes één twee drie vier vijf zes zeven acht. → Bel 0612345678.
+  nul, zes, één, twee, nul, drie, vier, vijf → 06120345
   nul zes nul zes nul een auto → 06060 een auto
-  twaalf komma één en twaalf komma twee één
+  twaalf komma één en twaalf komma twee één → twaalf komma één en 12,21
   tien over half vier
   een vijf procent korting → een 5 procent korting
   vijf komma twee miljoen → 5,2 miljoen

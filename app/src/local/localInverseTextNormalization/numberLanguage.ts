@@ -104,24 +104,12 @@ export interface NumberLanguage {
 
   /** Whether the article before a number belongs to it ("a hundred and twenty"). */
   takesArticle?: (segment: NumberSegment, context: NumberContext) => boolean
-  /** Whether the words around a number make it a vague one ("a few hundred thousand"). */
-  vague?: (segment: NumberSegment, context: NumberContext) => boolean
+  /** Whether the words around a number keep it as spoken ("a few hundred thousand"). */
+  staysSpoken?: (segment: NumberSegment, context: NumberContext) => boolean
   /** Words for "and" between two numbers. */
   and: ReadonlySet<string>
-  /** Words between two numbers that make a choice or a range ("two or three hundred"). */
-  ranges: ReadonlySet<string>
-  /** Words for one that the reader leaves out as articles. */
-  articles?: ReadonlySet<string>
-  /** Those of them that may be a digit all the same ("nul zes één twee"). */
-  articleDigits?: ReadonlySet<string>
-  /** Hours that the reader leaves out ("um ein Uhr dreißig", "в час тридцать"). */
-  unreadHours?: ReadonlySet<string>
-  /** What stands between minutes and their hour ("ten past three", "tien over half vier"). */
-  minutesToHour?: ReadonlySet<string>
-  /** What stands between an hour and its minutes ("las tres y veinte"). */
-  hourToMinutes?: ReadonlySet<string>
+  /** What ties two numbers, so that figures suit both or neither ("two or three hundred", "ten past three"). */
+  links: ReadonlySet<string>
   /** Words between the parts of a number which no rule writes ("version twelve dot five", "три целых пять десятых"). */
   unwrittenDecimalWords: ReadonlySet<string>
-  /** "And" may open the tenths of a number ("trzydzieści sześć i sześć", 36.6). */
-  tenthsAfterAnd?: boolean
 }

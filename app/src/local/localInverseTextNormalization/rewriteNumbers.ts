@@ -1,7 +1,7 @@
 import { numberAtoms, splitDecimalEdits } from './commaDecimals'
 import { digitRunReader, isZero } from './digitRuns'
+import { numbersLeftAsSpoken } from './linkedNumbers'
 import type { NumberContext, NumberLanguage, NumberSegment } from './numberLanguage'
-import { besideUnreadDigit, isPartOfNumber } from './partialNumbers'
 import {
   backToBack,
   beforeUnit,
@@ -16,14 +16,12 @@ import {
 import { commaBetween, joined, spaced, spacedOrHyphenated } from './words'
 import { formatCardinal, formatInteger, pad2 } from './writtenNumbers'
 
-/** A passage while its numbers are rewritten. */
+/** A passage with what is known of its numbers before the rules decide. */
 interface Pass extends Passage {
   /** Numbers that a comma decimal has taken. */
   inDecimal: ReadonlySet<NumberSegment>
   /** Numbers behind another number and a comma. */
   listed: ReadonlySet<NumberSegment>
-  /** What was rewritten so far, in text order. */
-  edits: TextEdit[]
 }
 
 /** Writes the spoken numbers of the text in figures where readers expect them; everything else stays as it is. */
@@ -32,17 +30,20 @@ export function rewriteNumbers(text: string, language: NumberLanguage): string {
   const { segments } = passage
   const atoms = numberAtoms(passage)
   const decimals = language.splitDecimal ? splitDecimalEdits(passage, atoms, language.splitDecimal) : []
+  const edits = new Map<NumberSegment, TextEdit>(
+    decimals.flatMap((decimal) => decimal.atoms.flatMap(({ segment }) => (segment ? [[segment, decimal]] : []))),
+  )
   const pass: Pass = {
     ...passage,
-    inDecimal: new Set(decimals.flatMap((decimal) => decimal.atoms.flatMap(({ segment }) => segment ?? []))),
+    inDecimal: new Set(edits.keys()),
     listed: new Set(
       atoms.flatMap(({ segment, ...atom }, index) =>
         segment && commaBetween(text, atoms[index - 1], atom) ? segment : [],
       ),
     ),
-    edits: [],
   }
   const readDigitRun = digitRunReader(passage, pass.inDecimal)
+  const alone = new Set<NumberSegment>()
 
   for (let index = 0; index < segments.length; ) {
     const segment = segments[index]
@@ -50,12 +51,19 @@ export function rewriteNumbers(text: string, language: NumberLanguage): string {
       index++
       continue
     }
-    const { edit, next } =
-      readDigitRun(index) ?? numbersBackToBack(pass, index, segment) ?? numberAlone(pass, index, segment)
-    if (edit) pass.edits.push(edit)
+    const context = contextOf(pass, segment)
+    const together =
+      readDigitRun(index) ??
+      numbersBackToBack(pass, index, segment) ??
+      clockTime(pass, index, segment, context) ??
+      spokenDecimal(pass, index, segment, context)
+    if (!together) alone.add(segment)
+    const { edit, next } = together ?? { edit: numberAlone(pass, segment, context), next: index + 1 }
+    if (edit) for (const number of segments.slice(index, next)) edits.set(number, edit)
     index = next
   }
-  return applyEdits(text, [...decimals, ...pass.edits])
+  for (const number of numbersLeftAsSpoken(passage, alone, edits)) edits.delete(number)
+  return applyEdits(text, [...new Set([...decimals, ...edits.values()])])
 }
 
 function applyEdits(text: string, edits: TextEdit[]): string {
@@ -112,17 +120,8 @@ function timeOrYear(pass: Pass, run: NumberSegment[]): string | undefined {
   return century && tail.value <= 99 && !beforeUnit(pass, tail) ? String(first.value * 100 + tail.value) : undefined
 }
 
-function numberAlone(pass: Pass, index: number, segment: NumberSegment): Outcome {
-  const context = contextOf(pass, segment)
-  if (segment.ordinal) return { edit: ordinalEdit(pass, segment, context), next: index + 1 }
-  return (
-    clockTime(pass, index, segment, context) ??
-    spokenDecimal(pass, index, segment, context) ?? {
-      edit: cardinalEdit(pass, index, segment, context),
-      next: index + 1,
-    }
-  )
-}
+const numberAlone = (pass: Pass, segment: NumberSegment, context: NumberContext) =>
+  segment.ordinal ? ordinalEdit(pass, segment, context) : cardinalEdit(pass, segment, context)
 
 function contextOf({ text, tokens }: Passage, { start, end, firstToken, lastToken }: NumberSegment): NumberContext {
   const previous = tokens[start - 1]
@@ -151,7 +150,7 @@ const CLOCK_TIME_ENDS = /^[ \t]*(?:[.,!?;:\n]|\r\n|$)/
 function clockTime(pass: Pass, index: number, hour: NumberSegment, { next }: NumberContext): Outcome | undefined {
   const { text, segments, inDecimal, language } = pass
   const minute = segments[index + 1]
-  if (!next || !language.clock?.words.has(next.norm) || hour.value > 24) return undefined
+  if (!next || !language.clock?.words.has(next.norm) || hour.ordinal || hour.value > 24) return undefined
   if (minute?.start !== hour.end + 1 || inDecimal.has(minute) || minute.ordinal) return undefined
   if (minute.value < 1 || minute.value > 59) return undefined
   if (!/^[ \t]+$/.test(text.slice(next.end, minute.firstToken.start))) return undefined
@@ -163,7 +162,7 @@ function clockTime(pass: Pass, index: number, hour: NumberSegment, { next }: Num
 function spokenDecimal(pass: Pass, index: number, whole: NumberSegment, context: NumberContext): Outcome | undefined {
   const { text, segments, language } = pass
   const decimalWord = context.next
-  if (!decimalWord || decimalWord.norm !== language.decimalWord || whole.bare) return undefined
+  if (!decimalWord || decimalWord.norm !== language.decimalWord || whole.ordinal || whole.bare) return undefined
   const first = segments[index + 1]
   if (first?.start !== whole.end + 1 || !joined(text, decimalWord, first.firstToken)) return undefined
   const fraction = readFraction(pass, index + 1)
@@ -199,15 +198,13 @@ function readFraction(pass: Pass, index: number): { digits: string; end: number;
     }
     break
   }
-  const last = segments[at - 1]
-  return digits && last && !besideUnreadDigit(pass, last, last) ? { digits, end, next: at } : undefined
+  return digits ? { digits, end, next: at } : undefined
 }
 
-function cardinalEdit(pass: Pass, index: number, segment: NumberSegment, context: NumberContext): TextEdit | undefined {
-  const { language, listed, edits } = pass
+function cardinalEdit(pass: Pass, segment: NumberSegment, context: NumberContext): TextEdit | undefined {
+  const { language, listed } = pass
   const { value, words, lastToken, lastScale, lastKind } = segment
-  if (segment.bare || besideFigure(pass, segment, segment)) return undefined
-  if (isPartOfNumber(pass, index, edits.at(-1)?.end ?? 0) || language.vague?.(segment, context)) return undefined
+  if (segment.bare || besideFigure(pass, segment, segment) || language.staysSpoken?.(segment, context)) return undefined
 
   const unit = beforeUnit(pass, segment)
   const dayOfMonth = value >= 1 && value <= 31 && language.dayBeforeMonth?.(context) === true

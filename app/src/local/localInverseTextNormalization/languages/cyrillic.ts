@@ -208,9 +208,9 @@ export const cyrillic: NumberLanguage = {
   units: (word) => CYR_UNITS.has(word) || INFLECTED_UNIT.test(word),
   timePrepositions: wordSet('в во к до с со около после о об на після близько з із від от'),
   ordinal,
+  // "В час тридцать" is half past one, with no word for one.
+  staysSpoken: ({ start }, { tokens, previous }) => previous?.norm === 'час' && tokens[start - 2]?.norm === 'в',
   and: wordSet('и й і та'),
-  ranges: wordSet('или до на або чи'),
+  links: wordSet('или до на або чи и й і та'),
   unwrittenDecimalWords: wordSet('целых целая целой целую цілих ціла цілої цілу запятая кома точка крапка'),
-  tenthsAfterAnd: true,
-  unreadHours: wordSet('час'),
 }

@@ -48,7 +48,6 @@ export const danish: NumberLanguage = {
   timePrepositions: wordSet('klokken kl'),
   ordinal: ({ value }, { next }) => (next && DA_MONTHS.has(next.norm) ? `${value}.` : undefined),
   and: wordSet('og'),
-  ranges: wordSet('eller til'),
+  links: new Set(['eller', 'til', 'i', 'over', 'i halv', 'over halv']),
   unwrittenDecimalWords: wordSet('punktum'),
-  minutesToHour: new Set(['i', 'over', 'i halv', 'over halv']),
 }

@@ -27,6 +27,7 @@ const NL_COMPOUND = createCompound({
     ['miljard', 1_000_000_000],
   ]),
   articles: wordSet('een één'),
+  articleIsDigit: true,
   joiner: 'en',
 })
 
@@ -51,10 +52,6 @@ export const dutch: NumberLanguage = {
   dayBeforeMonth: beforeMonth,
   ordinal: ({ value }, context) => (beforeMonth(context) ? String(value) : undefined),
   and: wordSet('en'),
-  ranges: wordSet('of tot à bij'),
+  links: new Set(['of', 'tot', 'à', 'bij', 'uur', 'voor', 'over', 'voor half', 'over half']),
   unwrittenDecimalWords: wordSet('punt'),
-  articles: wordSet('een één'),
-  articleDigits: wordSet('een één'),
-  unreadHours: new Set(['een', 'één', 'een uur', 'één uur']),
-  minutesToHour: new Set(['voor', 'over', 'voor half', 'over half']),
 }

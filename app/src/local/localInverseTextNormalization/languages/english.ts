@@ -90,7 +90,7 @@ function takesArticle(segment: NumberSegment, { previous, next, after, hyphenate
 }
 
 /** "a few hundred thousand", "a couple of hundred thousand" */
-function vague(segment: NumberSegment, { tokens, previous }: NumberContext): boolean {
+function staysSpoken(segment: NumberSegment, { tokens, previous }: NumberContext): boolean {
   if (!previous || !opensWithMultiplier(segment)) return false
   const word = previous.norm === 'of' ? tokens[segment.start - 2]?.norm : previous.norm
   return word === 'couple' || (previous.norm !== 'of' && (word === 'few' || word === 'several'))
@@ -110,9 +110,8 @@ export const english: NumberLanguage = {
   yearPairs: true,
   ordinal,
   takesArticle,
-  vague,
+  staysSpoken,
   and: wordSet('and'),
-  ranges: wordSet('or to by'),
+  links: wordSet('or to by past'),
   unwrittenDecimalWords: wordSet('dot'),
-  minutesToHour: wordSet('past to'),
 }

@@ -90,6 +90,6 @@ export const french: NumberLanguage = {
   dayBeforeMonth: beforeMonth,
   ordinal,
   and: wordSet('et'),
-  ranges: wordSet('ou à sur'),
+  links: wordSet('ou à sur heure heures'),
   unwrittenDecimalWords: wordSet('point'),
 }

@@ -32,7 +32,7 @@ const DE_COMPOUND = createCompound({
     ['milliarde', 1_000_000_000],
     ['milliarden', 1_000_000_000],
   ]),
-  articles: wordSet('ein'),
+  articles: wordSet('ein eine einen einem einer eines'),
   joiner: 'und',
 })
 
@@ -66,9 +66,6 @@ export const german: NumberLanguage = {
   },
   ordinal: ({ value }, { next }) => (next && DE_MONTHS.has(next.norm) ? `${value}.` : undefined),
   and: wordSet('und'),
-  ranges: wordSet('oder bis'),
+  links: new Set(['oder', 'bis', 'uhr', 'vor', 'nach', 'vor halb', 'nach halb']),
   unwrittenDecimalWords: wordSet('punkt'),
-  articles: wordSet('ein eine einen einem einer eines'),
-  unreadHours: new Set(['ein uhr']),
-  minutesToHour: new Set(['vor', 'nach', 'vor halb', 'nach halb']),
 }

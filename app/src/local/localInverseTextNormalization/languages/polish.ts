@@ -144,10 +144,8 @@ export const polish: NumberLanguage = {
   timePrepositions: wordSet('o około do po od'),
   ordinalHour: (word) => word.endsWith('ej'),
   ordinal,
-  vague: (_segment, { next }) => next !== undefined && SOME.has(next.norm),
+  staysSpoken: (_segment, { next }) => next !== undefined && SOME.has(next.norm),
   and: wordSet('i'),
-  ranges: wordSet('lub albo czy do na'),
+  links: wordSet('lub albo czy do na po i'),
   unwrittenDecimalWords: wordSet('kropka'),
-  tenthsAfterAnd: true,
-  minutesToHour: wordSet('po'),
 }

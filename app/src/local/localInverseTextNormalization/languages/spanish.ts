@@ -86,7 +86,6 @@ export const spanish: NumberLanguage = {
   dayBeforeMonth: spanishDate,
   ordinal: ({ value }, context) => (spanishDate(context) ? String(value) : undefined),
   and: wordSet('y e'),
-  ranges: wordSet('o u a por'),
+  links: wordSet('o u a por y menos'),
   unwrittenDecimalWords: wordSet('punto'),
-  hourToMinutes: wordSet('y menos'),
 }
