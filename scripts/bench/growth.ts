@@ -1,11 +1,3 @@
-/** How the time of a text step grows with its text. */
-export interface Growth {
-  name: string
-  /** Time for a text of 10,000 words, divided by the time for 1,000. */
-  ratio: number
-  limit: number
-}
-
 /** Ten times the text may take this many times as long. */
 const LIMIT = 15
 const ROUNDS = 20
@@ -21,8 +13,11 @@ function time(work: () => void, runs: number): number {
   return (performance.now() - start) / runs
 }
 
-/** @param write makes a text of the given size */
-export function measureGrowth(name: string, write: (size: number) => string, work: (text: string) => void): Growth {
+/**
+ * Tells how much longer a text step takes for 10,000 words than for 1,000.
+ * @param write makes a text of the given size
+ */
+export function measureGrowth(name: string, write: (size: number) => string, work: (text: string) => void): string {
   const [short, long] = [write(1_000), write(10_000)]
   // Both in every round, and the best of each: a busy machine then slows neither alone.
   const rounds = Array.from({ length: ROUNDS }, () => ({
@@ -30,5 +25,5 @@ export function measureGrowth(name: string, write: (size: number) => string, wor
     long: time(() => work(long), 1),
   }))
   const ratio = Math.min(...rounds.map((round) => round.long)) / Math.min(...rounds.map((round) => round.short))
-  return { name: `${name}, ten times as much`, ratio, limit: LIMIT }
+  return `${name}: ${ratio.toFixed(1)} times as long for ten times the text${ratio > LIMIT ? `, more than ${LIMIT}` : ''}`
 }

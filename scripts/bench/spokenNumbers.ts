@@ -1,5 +1,5 @@
 import { normalizeLocalInverseText } from '../../app/src/local/localInverseTextNormalization'
-import { type Growth, measureGrowth, repeatWords } from './growth'
+import { measureGrowth, repeatWords } from './growth'
 
 const TEXTS: { name: string; language: string; text: string }[] = [
   {
@@ -24,11 +24,11 @@ const TEXTS: { name: string; language: string; text: string }[] = [
   { name: 'interjections', language: 'en', text: 'oh oh' },
 ]
 
-export const measureSpokenNumbers = (): Growth[] =>
+export const measureSpokenNumbers = (): string =>
   TEXTS.map(({ name, language, text }) =>
     measureGrowth(
-      `spoken numbers: ${name}`,
+      `Spoken numbers, ${name}`,
       (size) => repeatWords(text, size),
       (sample) => normalizeLocalInverseText(sample, language),
     ),
-  )
+  ).join('\n')
