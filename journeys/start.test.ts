@@ -12,6 +12,8 @@ journey('the application starts, step by step', async ({ vudedir }) => {
     'lifecycle:ready',
     'lifecycle:create-main-window:start',
     'lifecycle:create-main-window:ok',
+    'lifecycle:create-microphone-window:ok',
+    'lifecycle:create-prompt-windows:ok',
     'lifecycle:ipc-handlers:ok',
   ])
 })

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { savePicture, startDisplay } from './display'
 import { press } from './keyboard'
+import { click, type MouseButton, type Place } from './mouse'
 import { endProgramsAtHome } from './programs'
 import { startSecretService } from './secretService'
 import { createMicrophone, startSound } from './sound'
@@ -47,6 +48,7 @@ export async function openDesk() {
     openedLinks: () => (existsSync(links) ? readFileSync(links, 'utf8').trim().split('\n') : []),
     microphone: createMicrophone(environment, runtime),
     press: (...keys: string[]) => press(environment, ...keys),
+    click: (place: Place, button?: MouseButton) => click(environment, place, button),
     openTextWindow: () => openTextWindow(environment, runtime),
     savePicture: (file: string) => savePicture(environment, file),
     async close() {

@@ -14,6 +14,7 @@ setupUiTranslations()
 void followSavedUiLanguage()
 
 const isSubmenu = new URLSearchParams(window.location.search).get('view') === 'submenu'
+if (isSubmenu) document.title = 'Prompt submenu'
 createRoot(document.getElementById('root') as HTMLElement).render(
   isSubmenu ? <PromptSubmenuWindow /> : <PromptMenuWindow />,
 )
