@@ -4,7 +4,7 @@ import { sanitizeFullLiveTranscript } from '../../app/src/services/live/whisperA
 import { applyLocalCorrections } from '../../app/src/services/textProcessor/corrections'
 import { applySmartGlossaryCorrections } from '../../app/src/services/textProcessor/smartGlossaryMatcher'
 import { replaceVoiceCommands } from '../../app/src/services/textProcessor/voiceCommandMatcher'
-import { type Growth, measureGrowth, repeatWords } from './growth'
+import { measureGrowth, repeatWords } from './growth'
 
 const SPEECH =
   'The first version works fine on Kubernetis, and we can show it on Monday. Have you seen the new report about Postgre SQL? ' +
@@ -39,16 +39,16 @@ function finish(text: string): void {
   applyLocalCorrections(replaceVoiceCommands(spelled, COMMANDS).text)
 }
 
-export const measureVocabulary = (): Growth[] =>
-  TEXTS.map(({ name, write }) => measureGrowth(`repair and vocabulary: ${name}`, write, finish))
+export const measureVocabulary = (): string =>
+  TEXTS.map(({ name, write }) => measureGrowth(`Repair and vocabulary, ${name}`, write, finish)).join('\n')
 
 /** What 500 terms cost a dictation of 300 words. */
-export function measureGlossaryDelay(): { name: string; milliseconds: number; limit: number } {
+export function measureGlossaryDelay(): string {
   const text = repeatWords(SPEECH, 300)
   const rounds = Array.from({ length: 20 }, () => {
     const start = performance.now()
     applySmartGlossaryCorrections(text, TERMS)
     return performance.now() - start
   })
-  return { name: '500 glossary terms on 300 words', milliseconds: Math.min(...rounds), limit: 50 }
+  return `500 glossary terms on 300 words: ${Math.min(...rounds).toFixed(1)} ms, at most 50`
 }
