@@ -1,0 +1,47 @@
+import type { Page } from 'playwright-core'
+import { expect, inject } from 'vitest'
+import { signIn } from './desk/signIn'
+import { until } from './desk/until'
+import { startVudedir } from './desk/vudedir'
+import { journey } from './journey'
+
+journey('all windows hear of an account and of a setting, each once', async ({ desk, servers }) => {
+  Object.assign(desk.environment, { VUDEDIR_SUPABASE_ANON_KEY: servers.backend.anonKey })
+  const vudedir = await startVudedir(desk, servers, inject('built'))
+  const main = await vudedir.mainPage()
+  const pageAt = (path: string) =>
+    until(path, () =>
+      main
+        .context()
+        .pages()
+        .find((page) => page.url().endsWith(path)),
+    )
+  const [button, menu] = [await pageAt('/microphone.html'), await pageAt('/prompt-dropdown.html')]
+  const heard = await Promise.all([main, button, menu].map(listen))
+  const allHear = (...news: unknown[]) =>
+    expect.poll(() => Promise.all(heard.map((each) => each.jsonValue()))).toEqual([news, news, news])
+
+  await signIn(main, servers)
+  const account = await main.evaluate(() => localStorage.getItem('vudedir-active-namespace'))
+  await allHear(account)
+  // The menu is parked beside the screen, where no pointer gets. If windows echoed, two quick changes would never come to rest.
+  await menu.getByRole('button', { name: 'Formal' }).evaluate(async (formal: HTMLElement) => {
+    formal.click()
+    await Promise.resolve()
+    formal.click()
+  })
+  await allHear(account, 'formal', null)
+  await main.getByTitle('Logout').click()
+  await allHear(account, 'formal', null, 'anon')
+})
+
+/** What a page learns of accounts and of the dictation's style from now on. */
+async function listen(page: Page) {
+  await page.waitForLoadState()
+  return page.evaluateHandle(() => {
+    const heard: unknown[] = []
+    addEventListener('storage-namespace-changed', (event) => heard.push((event as CustomEvent).detail))
+    window.desktopAPI.onSettingsUpdate((_event, key, value) => key === 'dictationStyleMode' && heard.push(value))
+    return heard
+  })
+}
