@@ -4,6 +4,7 @@ interface Readiness {
   /** Somebody uses the window and has accepted the terms. */
   policyReady: boolean
   profilePending: boolean
+  /** Its end shows the button again, even if it was hidden during the exercises. */
   onboardingPending: boolean
 }
 

@@ -9,6 +9,8 @@ export const DEV_EU_CLOUD_RUN_URL_STORAGE_KEY = 'vudedir_dev_eu_cloud_run_url'
 
 /** The profile decides. This copy serves while the profile cannot be read. */
 const STORAGE_KEY = 'preferredRegion'
+export const getKeptRegion = () => storageGetItem(STORAGE_KEY)
+
 const EUROPEAN_REGIONS = ['european', 'europe', 'eu']
 
 /** Another deployment that a developer chose for this device. */
@@ -38,7 +40,7 @@ export async function getPreferredRegion(): Promise<string> {
       console.info('🔍 [CloudRun] Region profile unavailable before auth hydration; using storage fallback.')
     else console.warn('⚠️ [CloudRun] Failed to fetch region from Supabase profile', error)
   }
-  const kept = storageGetItem(STORAGE_KEY)
+  const kept = getKeptRegion()
   console.log('🔍 [CloudRun] Region from storage fallback:', kept)
   return kept || 'global'
 }

@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
 import mark from '../../../../assets/logo.svg'
 import type { ProviderMode } from '../../../services/providers'
-import { storageGetItem } from '../../../services/settings/storageNamespace'
+import { getKeptRegion } from '../../../services/settings/cloudSettings'
 import { useAuthController } from '../../runtime/useAuthController'
 import { buttonClasses } from '../ui/Button'
 import { useSidebarState } from '../ui/SidebarProvider'
@@ -19,7 +19,7 @@ export function SidebarModeButton({ mode }: { mode: ProviderMode }) {
   const { profile } = useAuthController()
   const { state, isMobile } = useSidebarState()
 
-  const isInEu = isEuRegion(profile?.region_preference || storageGetItem('preferredRegion') || '')
+  const isInEu = isEuRegion(profile?.region_preference || getKeptRegion() || '')
   const region = isInEu ? ' (EU)' : ' (Global)'
   const label = t(`modes.${mode}.title`) + (mode === 'cloud' ? region : '')
   const Icon = mode === 'cloud' && isInEu ? Cloud : icons[mode]
