@@ -143,8 +143,8 @@ const statements: Record<string, string[]> = {
   de: [
     'Sollten Sie Fragen haben, melden Sie sich bitte',
     'Haben Sie Fragen, rufen Sie mich an',
+    'Ist das erledigt, können wir gehen',
     'Hat mich gefreut',
-    'Kann ich machen',
     'War ein schöner Abend',
     'Wie besprochen sende ich Ihnen die Unterlagen',
     'Haben Sie vielen Dank für Ihre Nachricht',
@@ -199,7 +199,6 @@ const statements: Record<string, string[]> = {
   nl: [
     'Doe de groeten aan Jan',
     'Ben er bijna',
-    'Kan het niet vinden',
     'Weet ik niet',
     'Heb je vragen, bel me gerust',
     'Is een goed idee',

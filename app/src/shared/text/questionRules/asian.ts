@@ -103,10 +103,14 @@ const endingIn = (final: 'ㄴ' | 'ㅂ') =>
 
 export const korean: QuestionRules = {
   strong: [
-    new RegExp(
-      `(?:(?<!니|아)까요?|(?<=${endingIn('ㅂ')}니)까요?|(?<!만|끝|각|억|어|떠|화|신)나요|(?<!머|언|아|테)니|냐|(?<=${endingIn('ㄴ')})가요|죠|지요|는지|할래요?|어때요?|맞지)$`,
-      'u',
-    ),
+    /(?:냐|죠|지요|는지|할래요?|어때요?|맞지)$/u,
+    // "갈까요" and "합니까" ask; "바쁘니까요" gives a reason.
+    new RegExp(`(?:(?<!니|아)|(?<=${endingIn('ㅂ')}니))까요?$`, 'u'),
+    // "바쁜가요" asks, "가요" is the verb to go.
+    new RegExp(`(?<=${endingIn('ㄴ')})가요$`, 'u'),
+    // Not in verbs and nouns that end alike: "만나요", "일어나요", "언니".
+    /(?<!만|끝|각|억|어|떠|화|신)나요$/u,
+    /(?<!머|언|아|테)니$/u,
   ],
   wh: start('누구|누가|무엇|뭐|무슨|어디|언제|왜|어떻게|얼마|몇|어느|어떤', NO_EDGE),
   statements: [

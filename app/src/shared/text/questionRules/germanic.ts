@@ -64,19 +64,15 @@ export const german: QuestionRules = {
     start(`
       wie besprochen|wie gesagt|wie vereinbart|wie gewünscht|wie angekündigt|wie versprochen|wie immer|wie üblich|
       haben sie vielen dank|haben sie herzlichen dank`),
-    // "Kann ich machen", "Will ich nicht".
-    /^(?:kann|muss|will|soll|können|müssen)\s+(?:ich|wir)\s+(?:(?:noch|so|gern|gut|auch)\s+)?(?:machen|tun|verstehen|nicht)$/iu,
     // "Hat mich gefreut", "Würde mir passen".
     /^(?:hat|ist|war|würde|macht|geht|kommt)\s+(?:mir|mich|uns)\s+(?!(?:jemand|einer|wer|das|der|die|es|er|sie|ihr|man)\s)/iu,
     // "War ein schöner Abend": a noun ends the sentence.
     /^(?:[Ii]st|[Ww]ar)\s+eine?\s+(?:\p{Ll}+\s+)*\p{Lu}\p{L}*$/u,
-    // "Ist das Wetter gut, bleibt man draußen".
-    /^(?:ist|hat|kommt|geht|macht|war|will|kann|sind)\s[^,]*,\s*(?!(?:mit|seit)\s)(?:\p{L}+t|muss|wird|kann)\s+(?:er|sie|es|man|der|die|sich)\s/iu,
     // "Sollten Sie Fragen haben, melden Sie sich".
     /^sollte(?:n|st)?\s+(?!ich|wir)[^,]*,/iu,
     condition(
-      'hast|habt|haben|ist|sind|bist|willst|wollen|möchten|kommst|hättest|hätten|würde|würden|war',
-      'dann|wäre|wären|hätte|hätten|würde|würden|ruf|schreib|sag|gib|komm|melde|rufen|melden|schreiben|wenden|sprechen',
+      DE_VERBS,
+      `dann|${DE_VERBS}|wäre|wären|ruf|schreib|sag|gib|komm|melde|rufen|melden|schreiben|wenden|sprechen`,
     ),
   ],
 }
@@ -100,10 +96,6 @@ export const dutch: QuestionRules = {
   statements: [
     subordinate('wie|wat|waar|wanneer|waarom|hoe', 'je|jij|u|we|wij|ze|zij|hij|het|er|ik|jullie|men'),
     start('wat een|wat mij betreft|weet het|weet ik|hoe dan ook|was het maar|wie weet'),
-    // "Kan het bestand niet openen".
-    /^kan\s+(?:het|de|dit|dat|er|een)\s.*niet\s+\p{L}+en$/iu,
-    // "Zal ik doen", "Kan ik regelen".
-    /^(?:zal|kan|moet|wil)\s+ik\s+(?:(?:nog|wel|zeker)\s+)?(?:doen|regelen|niet|graag)$/iu,
     condition('heb|hebt|heeft|hebben|ben|bent|is|wil|wilt', 'dan|bel|mail|laat|stuur|neem|kom|geef|zeg'),
   ],
 }
