@@ -62,9 +62,7 @@ const GERMAN_CLUSTERS =
 const SUBTITLE_CREDIT =
   /(?:^|(?<![\s.!?;:—–-])[\s.!?;:—–-]+)субтитры\s+(?:создавал|создал|сделал|подготовил)(?:\s+[\p{L}\p{N}_-]+){0,3}(?=$|[\s.!?;:—–-])/giu
 
-function capitalise(text: string): string {
-  return text.replace(/^\p{Ll}/u, (letter) => (letter.length === 1 ? letter.toUpperCase() : letter))
-}
+const capitalise = (text: string) => text.replace(/^\p{Ll}/u, (letter) => letter.toUpperCase())
 
 const isRecognised = (language: string | null | undefined) => /^[a-z]{2,3}$/.test(baseLanguage(language))
 

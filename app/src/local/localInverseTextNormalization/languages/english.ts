@@ -42,6 +42,7 @@ const EN_UNITS = wordSet(`
   mole moles unit units drop drops tablet tablets mg ml mm cm
 `)
 const MULTIPLIERS = wordSet('hundred thousand million billion')
+const VAGUE = wordSet('few several couple')
 
 /** "Oh, seven people came": at the start of a sentence and before a comma, "oh" is no zero. */
 function isExclamation(text: string, tokens: WordToken[], index: number): boolean {
@@ -91,9 +92,8 @@ function takesArticle(segment: NumberSegment, { previous, next, after, hyphenate
 
 /** "a few hundred thousand", "a couple of hundred thousand" */
 function staysSpoken(segment: NumberSegment, { tokens, previous }: NumberContext): boolean {
-  if (!previous || !opensWithMultiplier(segment)) return false
-  const word = previous.norm === 'of' ? tokens[segment.start - 2]?.norm : previous.norm
-  return word === 'couple' || (previous.norm !== 'of' && (word === 'few' || word === 'several'))
+  const vague = previous?.norm === 'of' ? tokens[segment.start - 2]?.norm === 'couple' : VAGUE.has(previous?.norm ?? '')
+  return vague && opensWithMultiplier(segment)
 }
 
 export const english: NumberLanguage = {
