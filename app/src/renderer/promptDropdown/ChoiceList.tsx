@@ -1,16 +1,27 @@
 import { Check } from 'lucide-react'
-import type { ComponentProps, ReactNode } from 'react'
+import { type ComponentProps, type ReactNode, useLayoutEffect, useRef } from 'react'
 import { twMerge } from 'tailwind-merge'
 import './ChoiceList.css'
 
-/** The lists of the submenu: rows of which one is chosen. */
-export const ChoiceList = ({ className, ...props }: ComponentProps<'div'>) => (
-  <div
-    role="listbox"
-    {...props}
-    className={twMerge('choice-list custom-scrollbar flex flex-col gap-1 overflow-y-auto', className)}
-  />
-)
+/** The lists of the submenu: rows of which one is chosen. That one is in view when the list appears. */
+export function ChoiceList({ className, ...props }: ComponentProps<'div'>) {
+  const list = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => {
+    const chosen = list.current?.querySelector<HTMLElement>('[aria-selected="true"]')
+    if (!list.current || !chosen) return
+    const { clientHeight } = list.current
+    const { offsetTop, offsetHeight } = chosen
+    if (offsetTop + offsetHeight > clientHeight) list.current.scrollTop = offsetTop - (clientHeight - offsetHeight) / 2
+  }, [])
+  return (
+    <div
+      ref={list}
+      role="listbox"
+      {...props}
+      className={twMerge('choice-list custom-scrollbar relative flex flex-col gap-1 overflow-y-auto', className)}
+    />
+  )
+}
 
 interface ChoiceRowProps {
   isChosen: boolean

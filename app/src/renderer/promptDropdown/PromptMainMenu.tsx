@@ -54,7 +54,7 @@ export function PromptMainMenu({
     },
   ] as const
   return (
-    <div className="grid gap-1.5">
+    <div className="flex flex-col gap-1.5">
       {rows.map(({ kind, icon: Icon, label, value, isActive, ...row }) => {
         if (kind === 'model' && providerMode !== 'bring-your-key') return null
         return (
@@ -64,11 +64,11 @@ export function PromptMainMenu({
             {...row}
             data-active={isActive || undefined}
             onClick={({ currentTarget }) => onOpenSubmenu(kind, currentTarget)}
-            className="group flex h-10 items-center gap-2.5 rounded-lg px-2.5 text-left select-none hover:bg-marked disabled:cursor-not-allowed disabled:opacity-50 disabled:hover:bg-transparent data-active:bg-marked [&_svg]:size-4 [&_svg]:shrink-0 [&_svg]:text-muted"
+            className="group flex h-10 items-center gap-2 rounded-lg px-2.5 text-left text-[0.8125rem] select-none hover:bg-marked disabled:cursor-not-allowed disabled:opacity-50 disabled:hover:bg-transparent data-active:bg-marked [&_svg]:size-4 [&_svg]:shrink-0 [&_svg]:text-muted"
           >
             <Icon />
-            <span className="min-w-0 flex-1 truncate">{label}</span>
-            <span className="max-w-[52%] truncate text-xs text-muted group-data-active:font-semibold group-data-active:text-accent-text">
+            <span className="flex-1 shrink-0 whitespace-nowrap">{label}</span>
+            <span className="max-w-[52%] min-w-0 truncate text-xs text-muted group-data-active:font-semibold group-data-active:text-accent-text">
               {value}
             </span>
             <ChevronRight />

@@ -46,7 +46,7 @@ export function PromptQuickActions(choices: PromptChoices) {
               {label}
             </TooltipTrigger>
             <TooltipContent side="bottom" sideOffset={8}>
-              {disabled ? t('geminiOnlySuffix', { label: hint }) : hint}
+              {disabled ? t('geminiOnlySuffix', { label }) : hint}
             </TooltipContent>
           </Tooltip>
         ))}

@@ -20,15 +20,10 @@ export function PromptSubmenuWindow() {
   const choices = usePromptChoices(visible)
 
   return (
-    <PromptWindowFrame onEscape={close}>
+    // Each opening begins anew, without the last search.
+    <PromptWindowFrame key={openings} onEscape={close}>
       {kind === 'languages' && (
-        <PromptLanguageList
-          // Each opening begins at the top, without the last search.
-          key={openings}
-          {...choices}
-          handleLanguageSelect={thenClose(chooseLanguage)}
-          maxHeight={186}
-        />
+        <PromptLanguageList {...choices} handleLanguageSelect={thenClose(chooseLanguage)} maxHeight={186} />
       )}
       {kind === 'model' && <PromptModelList {...choices} handleModelSelect={thenClose(chooseModel)} maxHeight={188} />}
       {kind === 'prompts' && (
