@@ -1,9 +1,10 @@
-import { closeSync, existsSync, mkdirSync, mkdtempSync, openSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { closeSync, mkdirSync, mkdtempSync, openSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { installDefaultBrowser } from './defaultBrowser'
 import { savePicture, startDisplay } from './display'
-import { press } from './keyboard'
-import { endProgramsAtHome } from './programs'
+import { focusedWindow, press } from './keyboard'
+import { endProgramsAtHome, programsAtHome } from './programs'
 import { startSecretService } from './secretService'
 import { createMicrophone, startSound } from './sound'
 import { openTextWindow } from './textWindow'
@@ -20,12 +21,7 @@ export async function openDesk() {
   const runtime = join(home, 'run')
   mkdirSync(runtime, { mode: 0o700 })
   const output = openSync(join(home, 'output.txt'), 'a')
-  const links = join(home, 'links.txt')
-  // The default browser, as far as anybody can tell: it keeps the links that it is asked to open.
-  const programs = join(home, 'bin')
-  mkdirSync(programs)
-  writeFileSync(join(programs, 'xdg-open'), `#!/bin/sh\necho "$1" >> ${links}\n`, { mode: 0o755 })
-
+  const { programs, openedLinks } = installDefaultBrowser(runtime)
   const bare = { PATH: `${programs}:${process.env.PATH}`, LANG: 'C.UTF-8', HOME: home, XDG_RUNTIME_DIR: runtime }
   const [display, sound, bus] = await Promise.all([
     startDisplay(bare),
@@ -44,7 +40,10 @@ export async function openDesk() {
       join(home, log),
     ),
     /** The links that went to the default browser. */
-    openedLinks: () => (existsSync(links) ? readFileSync(links, 'utf8').trim().split('\n') : []),
+    openedLinks,
+    /** How many programs run here, those of the desk itself included. */
+    countPrograms: () => programsAtHome(home).length,
+    focusedWindow: () => focusedWindow(environment),
     microphone: createMicrophone(environment, runtime),
     press: (...keys: string[]) => press(environment, ...keys),
     openTextWindow: () => openTextWindow(environment, runtime),

@@ -2,25 +2,21 @@ import { once } from 'node:events'
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { type Browser, chromium } from 'playwright-core'
-import { addressesAt, type Servers } from '../../servers/start'
+import { environmentFor, PAGES } from '../../scripts/localServices'
+import { storeLinuxHotkey } from '../../scripts/settings'
+import type { Servers } from '../../servers/start'
 import type { Desk } from '.'
 import { startProgram } from './programs'
 import { until } from './until'
 
 export type Vudedir = Awaited<ReturnType<typeof startVudedir>>
 
-const PAGES = 'localhost:3000'
-
 /** Starts the application as a person does, and waits for its main page. */
 export async function startVudedir(desk: Desk, servers: Servers, built: string, application = join(built, 'app')) {
   // Several applications run side by side, and the pages of each find its own servers at the usual address.
   const port = new URL(servers.addresses.pages).port
   const switches = ['--remote-debugging-port=0', `--host-resolver-rules=MAP ${PAGES} 127.0.0.1:${port}`]
-  const environment = {
-    ...desk.environment,
-    NODE_ENV: 'development',
-    VUDEDIR_SUPABASE_URL: addressesAt(PAGES).backend,
-  }
+  const environment = { ...desk.environment, ...environmentFor(servers) }
   const start = (args: string[] = []) =>
     startProgram(join(built, 'shell/electron'), [...switches, application, ...args], {
       env: environment,
@@ -60,6 +56,7 @@ export async function startVudedir(desk: Desk, servers: Servers, built: string, 
   }
   const readLog = (file: string) => readFileSync(join(desk.home, file), 'utf8')
 
+  storeLinuxHotkey(join(desk.home, '.config/Vudedir'))
   start()
   await vudedir.mainPage()
   return vudedir
