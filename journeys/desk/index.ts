@@ -28,7 +28,7 @@ export async function openDesk() {
     startSound(bare, runtime),
     startSecretService(bare, runtime),
   ])
-  const environment = { ...bare, DISPLAY: display, PULSE_SERVER: sound, DBUS_SESSION_BUS_ADDRESS: bus }
+  const environment = { ...bare, DISPLAY: display.address, PULSE_SERVER: sound, DBUS_SESSION_BUS_ADDRESS: bus }
 
   return {
     home,
@@ -50,15 +50,12 @@ export async function openDesk() {
     savePicture: (file: string) => savePicture(environment, file),
     async close() {
       await endProgramsAtHome(home)
+      display.stop()
       closeSync(output)
       // A browser's helpers end by themselves, a moment later, and write until then.
       await until(`${home} to be gone`, () => {
-        try {
-          rmSync(home, { recursive: true, force: true })
-          return true
-        } catch {
-          return false
-        }
+        rmSync(home, { recursive: true, force: true })
+        return true
       })
     },
   }

@@ -2,9 +2,6 @@ import { type SpawnOptions, spawn } from 'node:child_process'
 import { readdirSync, readFileSync } from 'node:fs'
 import { until } from './until'
 
-/** Enough for the display server to tidy up; nobody else has anything to lose. */
-const PATIENCE_MS = 200
-
 /** Starts a program that the system ends together with this process, however this process ends. */
 export const startProgram = (command: string, args: string[], options: SpawnOptions) =>
   spawn('setpriv', ['--pdeathsig', 'TERM', command, ...args], options)
@@ -14,10 +11,9 @@ export const startProgram = (command: string, args: string[], options: SpawnOpti
  * behind, as a restart does.
  */
 export async function endProgramsAtHome(folder: string) {
-  const asks = Date.now() + PATIENCE_MS
   await until(`the programs of ${folder} to end`, () => {
     const left = programsAtHome(folder)
-    for (const id of left) endProgram(id, Date.now() < asks ? 'SIGTERM' : 'SIGKILL')
+    for (const id of left) endProgram(id)
     return left.length === 0
   })
 }
@@ -26,19 +22,24 @@ export async function endProgramsAtHome(folder: string) {
 export function programsAtHome(folder: string) {
   return readdirSync('/proc')
     .filter((name) => /^\d+$/.test(name))
-    .filter((id) => {
-      try {
-        return readFileSync(`/proc/${id}/environ`, 'latin1').split('\0').includes(`HOME=${folder}`)
-      } catch {
-        return false // It has ended meanwhile, or belongs to somebody else.
-      }
-    })
+    .filter(
+      // A browser writes over its environment, but all its processes name its folder.
+      (id) => read(`/proc/${id}/environ`).includes(`HOME=${folder}\0`) || read(`/proc/${id}/cmdline`).includes(folder),
+    )
     .map(Number)
 }
 
-function endProgram(id: number, signal: NodeJS.Signals) {
+function read(file: string) {
   try {
-    process.kill(id, signal)
+    return readFileSync(file, 'latin1')
+  } catch {
+    return '' // It has ended meanwhile, or belongs to somebody else.
+  }
+}
+
+function endProgram(id: number) {
+  try {
+    process.kill(id, 'SIGKILL')
   } catch {
     // It has ended by itself.
   }

@@ -1,11 +1,11 @@
 import { once } from 'node:events'
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { type Browser, chromium } from 'playwright-core'
 import { environmentFor, PAGES } from '../../scripts/localServices'
 import { storeLinuxHotkey } from '../../scripts/settings'
 import type { Servers } from '../../servers/start'
 import type { Desk } from '.'
+import { createPageFinder } from './pages'
 import { startProgram } from './programs'
 import { until } from './until'
 
@@ -13,6 +13,7 @@ export type Vudedir = Awaited<ReturnType<typeof startVudedir>>
 
 /** Starts the application as a person does, and waits for its main page. */
 export async function startVudedir(desk: Desk, servers: Servers, built: string, application = join(built, 'app')) {
+  const settings = join(desk.home, '.config/Vudedir')
   // Several applications run side by side, and the pages of each find its own servers at the usual address.
   const port = new URL(servers.addresses.pages).port
   const switches = ['--remote-debugging-port=0', `--host-resolver-rules=MAP ${PAGES} 127.0.0.1:${port}`]
@@ -24,23 +25,11 @@ export async function startVudedir(desk: Desk, servers: Servers, built: string, 
       stdio: ['ignore', desk.output, desk.output],
     })
 
-  let browser: Browser | undefined
-  async function findMainPage() {
-    if (!browser?.isConnected()) {
-      const portFile = join(desk.home, '.config/Vudedir/Chromium/DevToolsActivePort')
-      const [port, path] = readFileSync(portFile, 'utf8').split('\n')
-      browser = await chromium.connectOverCDP(`ws://127.0.0.1:${port}${path}`)
-    }
-    return browser
-      .contexts()[0]
-      ?.pages()
-      .find((page) => page.url().startsWith(`http://${PAGES}/`))
-  }
-
+  const findPage = createPageFinder(settings)
   const vudedir = {
     /** The main window's page, after a restart the new one. */
     async mainPage() {
-      const page = await until('the main page', () => findMainPage().catch(() => undefined))
+      const page = await until('the main page', () => findPage(`http://${PAGES}/`))
       await page.waitForLoadState()
       return page
     },
@@ -56,7 +45,7 @@ export async function startVudedir(desk: Desk, servers: Servers, built: string, 
   }
   const readLog = (file: string) => readFileSync(join(desk.home, file), 'utf8')
 
-  storeLinuxHotkey(join(desk.home, '.config/Vudedir'))
+  storeLinuxHotkey(settings)
   start()
   await vudedir.mainPage()
   return vudedir
