@@ -5,6 +5,7 @@ import { build } from '../scripts/build'
 import { install, repository } from '../scripts/install.mjs'
 import { isRunning } from '../scripts/isRunning'
 import { installSpeechModel } from '../servers/recogniser/speechModel'
+import { clearAbandonedDesks } from './desk'
 
 declare module 'vitest' {
   interface ProvidedContext {
@@ -16,6 +17,7 @@ declare module 'vitest' {
 /** Once for all journeys of a run. */
 export default async function setup(project: TestProject) {
   install('test')
+  await clearAbandonedDesks()
   await installSpeechModel()
   const { built, remove } = await prepareBuild()
   project.provide('built', built)

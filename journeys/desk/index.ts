@@ -1,6 +1,7 @@
-import { closeSync, mkdirSync, mkdtempSync, openSync, rmSync } from 'node:fs'
+import { closeSync, mkdirSync, mkdtempSync, openSync, readdirSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { isRunning } from '../../scripts/isRunning'
 import { installDefaultBrowser } from './defaultBrowser'
 import { savePicture, startDisplay } from './display'
 import { focusedWindow, press } from './keyboard'
@@ -8,7 +9,6 @@ import { endProgramsAtHome, programsAtHome } from './programs'
 import { startSecretService } from './secretService'
 import { createMicrophone, startSound } from './sound'
 import { openTextWindow } from './textWindow'
-import { until } from './until'
 
 export type Desk = Awaited<ReturnType<typeof openDesk>>
 
@@ -17,7 +17,7 @@ export type Desk = Awaited<ReturnType<typeof openDesk>>
  * work side by side.
  */
 export async function openDesk() {
-  const home = mkdtempSync(join(tmpdir(), 'desk-'))
+  const home = mkdtempSync(join(tmpdir(), `desk-${process.pid}-`))
   const runtime = join(home, 'run')
   mkdirSync(runtime, { mode: 0o700 })
   const output = openSync(join(home, 'output.txt'), 'a')
@@ -52,11 +52,17 @@ export async function openDesk() {
       await endProgramsAtHome(home)
       display.stop()
       closeSync(output)
-      // A browser's helpers end by themselves, a moment later, and write until then.
-      await until(`${home} to be gone`, () => {
-        rmSync(home, { recursive: true, force: true })
-        return true
-      })
+      rmSync(home, { recursive: true, force: true })
     },
+  }
+}
+
+/** Whoever was killed could not tidy up its desks. */
+export async function clearAbandonedDesks() {
+  for (const name of readdirSync(tmpdir())) {
+    const owner = /^desk-(\d+)-/.exec(name)?.[1]
+    if (!owner || isRunning(Number(owner))) continue
+    await endProgramsAtHome(join(tmpdir(), name))
+    rmSync(join(tmpdir(), name), { recursive: true, force: true })
   }
 }
