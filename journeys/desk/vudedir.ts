@@ -5,7 +5,7 @@ import { environmentFor, PAGES } from '../../scripts/localServices'
 import { storeLinuxHotkey } from '../../scripts/settings'
 import type { Servers } from '../../servers/start'
 import type { Desk } from '.'
-import { createPageFinder } from './pages'
+import { createMainPageFinder } from './mainPage'
 import { startProgram } from './programs'
 import { until } from './until'
 
@@ -25,11 +25,11 @@ export async function startVudedir(desk: Desk, servers: Servers, built: string, 
       stdio: ['ignore', desk.output, desk.output],
     })
 
-  const findPage = createPageFinder(settings)
+  const findMainPage = createMainPageFinder(settings)
   const vudedir = {
     /** The main window's page, after a restart the new one. */
     async mainPage() {
-      const page = await until('the main page', () => findPage(`http://${PAGES}/`))
+      const page = await until('the main page', findMainPage)
       await page.waitForLoadState()
       return page
     },

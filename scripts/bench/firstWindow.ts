@@ -1,14 +1,13 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { openDesk } from '../../journeys/desk'
+import { startVudedir } from '../../journeys/desk/vudedir'
 import { startServers } from '../../servers/start'
-import { openDesk } from '../desk'
-import { startVudedir } from '../desk/vudedir'
-import { median } from './median'
 
 const RUNS = 5
 
 /** From the start of the program until its window shows something, against a window that has nothing to do. */
-export default async function measureStart(built: string) {
+export async function measureFirstWindow(built: string) {
   const servers = await startServers({ pagesFolder: join(built, 'app/build/pages') })
   const bare = bareApplication(built)
   const times = { vudedir: [] as number[], bare: [] as number[] }
@@ -41,16 +40,19 @@ export default async function measureStart(built: string) {
   return `Start to first usable window: ${ratio} times a bare window (${Math.round(vudedir)} ms, ${Math.round(window)} ms)`
 }
 
+const median = (values: number[]) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? Number.NaN
+
 function bareApplication(built: string) {
   const folder = join(built, 'bare')
   mkdirSync(folder)
   writeFileSync(join(folder, 'package.json'), JSON.stringify({ productName: 'Vudedir', main: 'main.js' }))
-  writeFileSync(join(built, 'app/build/pages/bare.html'), '<!doctype html><title>Bare</title>Bare')
+  mkdirSync(join(built, 'app/build/pages/bare'))
+  writeFileSync(join(built, 'app/build/pages/bare/index.html'), '<!doctype html><title>Bare</title>Bare')
   writeFileSync(
     join(folder, 'main.js'),
     `const { app, BrowserWindow } = require('electron')
     app.disableHardwareAcceleration()
-    app.whenReady().then(() => new BrowserWindow().loadURL('http://localhost:3000/bare.html'))`,
+    app.whenReady().then(() => new BrowserWindow().loadURL('http://localhost:3000/bare/'))`,
   )
   return folder
 }
