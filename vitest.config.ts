@@ -9,7 +9,7 @@ export default defineConfig({
           name: 'journeys',
           include: ['journeys/**/*.test.ts'],
           globalSetup: 'journeys/setup.ts',
-          testTimeout: 60_000,
+          testTimeout: 90_000,
         },
       },
     ],

@@ -1,8 +1,9 @@
 import { spawnSync } from 'node:child_process'
-import { mkdirSync, readdirSync, readFileSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { repository, stop } from './install.mjs'
+import { isRunning } from './isRunning'
 
 const sources = ['app', 'shell', 'electron.vite.config.ts', 'package-lock.json'].map((name) => join(repository, name))
 const folder = join(repository, 'app/build')
@@ -44,18 +45,14 @@ async function takeLock() {
     try {
       return writeFileSync(lock, String(process.pid), { flag: 'wx' })
     } catch (error) {
-      if (codeOf(error) !== 'EEXIST') throw error
+      if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error
     }
-    try {
-      process.kill(Number(readFileSync(lock, 'utf8')), 0)
-    } catch (error) {
-      if (codeOf(error) === 'ESRCH') rmSync(lock, { force: true }) // Its owner was killed.
-    }
+    // Empty while its owner is about to write it, gone when that has finished.
+    const owner = existsSync(lock) && readFileSync(lock, 'utf8')
+    if (owner && !isRunning(Number(owner))) rmSync(lock, { force: true })
     await wait(100)
   }
 }
-
-const codeOf = (error: unknown) => (error as NodeJS.ErrnoException).code
 
 const changed = (path: string) => statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? 0
 

@@ -23,6 +23,7 @@ const toTest = {
   pulseaudio: 'pulseaudio',
   pactl: 'pulseaudio-utils',
   flite: 'flite',
+  ip: 'iproute2',
   'dbus-daemon': 'dbus',
   'gnome-keyring-daemon': 'gnome-keyring',
   '/usr/share/pocketsphinx/test/data': 'pocketsphinx-testdata',
@@ -42,7 +43,8 @@ export function install(purpose) {
   if (process.platform === 'linux') installSystemPackages(purpose === 'test' ? toTest : toShowWindows)
 }
 
-/** Says in one sentence why it cannot go on, and ends.
+/**
+ * Says why it cannot go on, and ends.
  * @param {string} reason
  * @returns {never} */
 export function stop(reason) {

@@ -1,9 +1,11 @@
-// Behind npm's commands: `node scripts/run.mjs start` brings the machine so far, then runs scripts/start.ts.
+// Behind npm's commands: `node scripts/run.mjs start` brings the machine so far that scripts/start.ts can run, and runs it.
 // @ts-check
 import { install } from './install.mjs'
+import { checkSurroundings } from './surroundings.mjs'
 
 const task = process.argv[2]
+if (task === 'start') await checkSurroundings()
 install(task === 'start' ? 'start' : 'test')
-const { register } = await import('tsx/esm/api')
-register()
+// @ts-expect-error It has no types, and nothing to offer but that TypeScript can be imported from here on.
+await import('tsx')
 await import(`./${task}.ts`)

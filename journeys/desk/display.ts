@@ -6,25 +6,22 @@ import { startProgram } from './programs'
 
 const openboxSettings = fileURLToPath(new URL('openbox.xml', import.meta.url))
 
-/** A screen of its own with a window manager. Answers its address for the environment variable DISPLAY. */
+/** A screen of its own with a window manager. Its address belongs into the environment variable DISPLAY. */
 export async function startDisplay(environment: NodeJS.ProcessEnv) {
-  const server = startProgram(
-    'Xvfb',
-    ['-displayfd', '3', '-screen', '0', '1600x1000x24', '-nolisten', 'tcp', '-noreset'],
-    {
-      env: environment,
-      stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
-    },
-  )
+  const options = ['-displayfd', '3', '-screen', '0', '1600x1000x24', '-nolisten', 'tcp', '-noreset']
+  const server = startProgram('Xvfb', options, {
+    env: { PATH: environment.PATH }, // It belongs to no home, so that it ends last: a browser without display can go wild.
+    stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
+  })
   const [number] = await once(server.stdio[3] as Readable, 'data')
-  const display = `:${String(number).trim()}`
+  const address = `:${String(number).trim()}`
 
   const windowManager = startProgram('openbox', ['--config-file', openboxSettings, '--startup', 'echo ready'], {
-    env: { ...environment, DISPLAY: display },
+    env: { ...environment, DISPLAY: address },
     stdio: ['ignore', 'pipe', 'ignore'],
   })
   await once(windowManager.stdout as Readable, 'data')
-  return display
+  return { address, stop: () => server.kill() }
 }
 
 export const savePicture = (environment: NodeJS.ProcessEnv, file: string) =>

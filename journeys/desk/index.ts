@@ -1,14 +1,15 @@
-import { closeSync, existsSync, mkdirSync, mkdtempSync, openSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { closeSync, mkdirSync, mkdtempSync, openSync, readdirSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { isRunning } from '../../scripts/isRunning'
+import { installDefaultBrowser } from './defaultBrowser'
 import { savePicture, startDisplay } from './display'
-import { press } from './keyboard'
+import { focusedWindow, press } from './keyboard'
 import { click, type MouseButton, type Place } from './mouse'
-import { endProgramsAtHome } from './programs'
+import { endProgramsAtHome, programsAtHome } from './programs'
 import { startSecretService } from './secretService'
 import { createMicrophone, startSound } from './sound'
 import { openTextWindow } from './textWindow'
-import { until } from './until'
 
 export type Desk = Awaited<ReturnType<typeof openDesk>>
 
@@ -17,23 +18,18 @@ export type Desk = Awaited<ReturnType<typeof openDesk>>
  * work side by side.
  */
 export async function openDesk() {
-  const home = mkdtempSync(join(tmpdir(), 'desk-'))
+  const home = mkdtempSync(join(tmpdir(), `desk-${process.pid}-`))
   const runtime = join(home, 'run')
   mkdirSync(runtime, { mode: 0o700 })
   const output = openSync(join(home, 'output.txt'), 'a')
-  const links = join(home, 'links.txt')
-  // The default browser, as far as anybody can tell: it keeps the links that it is asked to open.
-  const programs = join(home, 'bin')
-  mkdirSync(programs)
-  writeFileSync(join(programs, 'xdg-open'), `#!/bin/sh\necho "$1" >> ${links}\n`, { mode: 0o755 })
-
+  const { programs, openedLinks } = installDefaultBrowser(runtime)
   const bare = { PATH: `${programs}:${process.env.PATH}`, LANG: 'C.UTF-8', HOME: home, XDG_RUNTIME_DIR: runtime }
   const [display, sound, bus] = await Promise.all([
     startDisplay(bare),
     startSound(bare, runtime),
     startSecretService(bare, runtime),
   ])
-  const environment = { ...bare, DISPLAY: display, PULSE_SERVER: sound, DBUS_SESSION_BUS_ADDRESS: bus }
+  const environment = { ...bare, DISPLAY: display.address, PULSE_SERVER: sound, DBUS_SESSION_BUS_ADDRESS: bus }
 
   return {
     home,
@@ -45,7 +41,10 @@ export async function openDesk() {
       join(home, log),
     ),
     /** The links that went to the default browser. */
-    openedLinks: () => (existsSync(links) ? readFileSync(links, 'utf8').trim().split('\n') : []),
+    openedLinks,
+    /** How many programs run here, those of the desk itself included. */
+    countPrograms: () => programsAtHome(home).length,
+    focusedWindow: () => focusedWindow(environment),
     microphone: createMicrophone(environment, runtime),
     press: (...keys: string[]) => press(environment, ...keys),
     click: (place: Place, button?: MouseButton) => click(environment, place, button),
@@ -53,16 +52,19 @@ export async function openDesk() {
     savePicture: (file: string) => savePicture(environment, file),
     async close() {
       await endProgramsAtHome(home)
+      display.stop()
       closeSync(output)
-      // A browser's helpers end by themselves, a moment later, and write until then.
-      await until(`${home} to be gone`, () => {
-        try {
-          rmSync(home, { recursive: true, force: true })
-          return true
-        } catch {
-          return false
-        }
-      })
+      rmSync(home, { recursive: true, force: true })
     },
+  }
+}
+
+/** Whoever was killed could not tidy up its desks. */
+export async function clearAbandonedDesks() {
+  for (const name of readdirSync(tmpdir())) {
+    const owner = /^desk-(\d+)-/.exec(name)?.[1]
+    if (!owner || isRunning(Number(owner))) continue
+    await endProgramsAtHome(join(tmpdir(), name))
+    rmSync(join(tmpdir(), name), { recursive: true, force: true })
   }
 }

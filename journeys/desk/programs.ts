@@ -4,7 +4,7 @@ import { until } from './until'
 
 /** Starts a program that the system ends together with this process, however this process ends. */
 export const startProgram = (command: string, args: string[], options: SpawnOptions) =>
-  spawn('setpriv', ['--pdeathsig', 'KILL', command, ...args], options)
+  spawn('setpriv', ['--pdeathsig', 'TERM', command, ...args], options)
 
 /**
  * Ends every program that was started with this folder as its home, also what such a program started in turn or left
@@ -18,17 +18,23 @@ export async function endProgramsAtHome(folder: string) {
   })
 }
 
-function programsAtHome(folder: string) {
+/** The process ids of everything that was started with this folder as its home. */
+export function programsAtHome(folder: string) {
   return readdirSync('/proc')
     .filter((name) => /^\d+$/.test(name))
-    .filter((id) => {
-      try {
-        return readFileSync(`/proc/${id}/environ`, 'latin1').split('\0').includes(`HOME=${folder}`)
-      } catch {
-        return false // It has ended meanwhile, or belongs to somebody else.
-      }
-    })
+    .filter(
+      // A browser writes over its environment, but all its processes name its folder.
+      (id) => read(`/proc/${id}/environ`).includes(`HOME=${folder}\0`) || read(`/proc/${id}/cmdline`).includes(folder),
+    )
     .map(Number)
+}
+
+function read(file: string) {
+  try {
+    return readFileSync(file, 'latin1')
+  } catch {
+    return '' // It has ended meanwhile, or belongs to somebody else.
+  }
 }
 
 function endProgram(id: number) {

@@ -39,11 +39,6 @@ export async function startSecretService(environment: NodeJS.ProcessEnv, folder:
   })
   keyring.stdin?.end('\n')
   const owner = ['--session', '--print-reply', '--dest=org.freedesktop.DBus', '/', 'org.freedesktop.DBus.GetNameOwner']
-  await until('the keyring', () =>
-    run('dbus-send', [...owner, 'string:org.freedesktop.secrets'], { env: onBus }).then(
-      () => true,
-      () => false,
-    ),
-  )
+  await until('the keyring', () => run('dbus-send', [...owner, 'string:org.freedesktop.secrets'], { env: onBus }))
   return address
 }

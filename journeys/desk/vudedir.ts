@@ -1,26 +1,23 @@
 import { once } from 'node:events'
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { type Browser, chromium } from 'playwright-core'
-import { addressesAt, type Servers } from '../../servers/start'
+import { environmentFor, PAGES } from '../../scripts/localServices'
+import { storeLinuxHotkey } from '../../scripts/settings'
+import type { Servers } from '../../servers/start'
 import type { Desk } from '.'
+import { createMainPageFinder } from './mainPage'
 import { startProgram } from './programs'
 import { until } from './until'
 
 export type Vudedir = Awaited<ReturnType<typeof startVudedir>>
 
-const PAGES = 'localhost:3000'
-
 /** Starts the application as a person does, and waits for its main page. */
 export async function startVudedir(desk: Desk, servers: Servers, built: string, application = join(built, 'app')) {
+  const settings = join(desk.home, '.config/Vudedir')
   // Several applications run side by side, and the pages of each find its own servers at the usual address.
   const port = new URL(servers.addresses.pages).port
   const switches = ['--remote-debugging-port=0', `--host-resolver-rules=MAP ${PAGES} 127.0.0.1:${port}`]
-  const environment = {
-    ...desk.environment,
-    NODE_ENV: 'development',
-    VUDEDIR_SUPABASE_URL: addressesAt(PAGES).backend,
-  }
+  const environment = { ...desk.environment, ...environmentFor(servers) }
   const start = (args: string[] = []) =>
     startProgram(join(built, 'shell/electron'), [...switches, application, ...args], {
       env: environment,
@@ -28,23 +25,11 @@ export async function startVudedir(desk: Desk, servers: Servers, built: string, 
       stdio: ['ignore', desk.output, desk.output],
     })
 
-  let browser: Browser | undefined
-  async function findMainPage() {
-    if (!browser?.isConnected()) {
-      const portFile = join(desk.home, '.config/Vudedir/Chromium/DevToolsActivePort')
-      const [port, path] = readFileSync(portFile, 'utf8').split('\n')
-      browser = await chromium.connectOverCDP(`ws://127.0.0.1:${port}${path}`)
-    }
-    return browser
-      .contexts()[0]
-      ?.pages()
-      .find((page) => page.url().startsWith(`http://${PAGES}/`) && !page.url().endsWith('.html'))
-  }
-
+  const findMainPage = createMainPageFinder(settings)
   const vudedir = {
     /** The main window's page, after a restart the new one. */
     async mainPage() {
-      const page = await until('the main page', () => findMainPage().catch(() => undefined))
+      const page = await until('the main page', findMainPage)
       await page.waitForLoadState()
       return page
     },
@@ -60,6 +45,7 @@ export async function startVudedir(desk: Desk, servers: Servers, built: string, 
   }
   const readLog = (file: string) => readFileSync(join(desk.home, file), 'utf8')
 
+  storeLinuxHotkey(settings)
   start()
   await vudedir.mainPage()
   return vudedir

@@ -1,0 +1,24 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { type Browser, chromium } from 'playwright-core'
+import { PAGES } from '../../scripts/localServices'
+
+/** The other windows have pages in files of their own. */
+const isMainPage = (address: string) => address.startsWith(`http://${PAGES}/`) && !address.endsWith('.html')
+
+/** Looks for the main page of the application that uses this settings folder. */
+export function createMainPageFinder(settingsFolder: string) {
+  let browser: Browser | undefined
+
+  return async () => {
+    const [port, path] = readFileSync(join(settingsFolder, 'Chromium/DevToolsActivePort'), 'utf8').split('\n')
+    // Connecting waits for the page, so that nobody meddles while its window is being made.
+    const list = await fetch(`http://127.0.0.1:${port}/json/list`)
+    const pages: { url: string }[] = await list.json()
+    if (!pages.some(({ url }) => isMainPage(url))) return undefined
+
+    if (!browser?.isConnected()) browser = await chromium.connectOverCDP(`ws://127.0.0.1:${port}${path}`)
+    const [context] = browser.contexts()
+    return context?.pages().find((page) => isMainPage(page.url()))
+  }
+}

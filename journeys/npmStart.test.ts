@@ -1,0 +1,51 @@
+import { type SpawnOptions, spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { createServer } from 'node:net'
+import { text } from 'node:stream/consumers'
+import { expect } from 'vitest'
+import { repository } from '../scripts/install.mjs'
+import { journey } from './journey'
+
+journey('npm start opens the main window, and Ctrl+C ends all that it started', async ({ desk }) => {
+  const programsBefore = desk.countPrograms()
+  // Port 3000 may be in use on this machine, so the command gets a network of its own.
+  const ownNetwork = ['--net', ...(process.getuid?.() === 0 ? [] : ['--map-root-user']), 'sh', '-c']
+  const terminal = spawn('unshare', [...ownNetwork, 'ip link set lo up && exec npm start'], {
+    cwd: repository,
+    env: desk.environment,
+    detached: true,
+  })
+  let output = ''
+  for (const stream of [terminal.stdout, terminal.stderr]) stream.on('data', (data) => (output += data))
+
+  await expect.poll(() => output, { timeout: 30_000 }).toContain('press Control+Space')
+  await expect.poll(desk.focusedWindow, { timeout: 10_000 }).toBe('Vudedir')
+
+  const ended = once(terminal, 'exit')
+  process.kill(-(terminal.pid as number), 'SIGINT') // What a terminal does on Ctrl+C.
+  await ended
+  await expect.poll(desk.countPrograms).toBe(programsBefore)
+})
+
+journey('npm start says in a sentence that there is no display', async ({ desk }) => {
+  const { code, errors } = await npmStart({ env: { ...desk.environment, DISPLAY: undefined } })
+  expect(errors).toBe('Vudedir needs a display, but DISPLAY is not set.\n')
+  expect(code).toBe(1)
+})
+
+journey('npm start says in a sentence that port 3000 is taken', async ({ desk }) => {
+  // Where somebody has taken it already, so much the better.
+  const other = createServer()
+    .on('error', () => {})
+    .listen(3000, 'localhost')
+  const { code, errors } = await npmStart({ env: desk.environment })
+  other.close()
+  expect(errors).toMatch(/^Port 3000 is taken, .*\.\n$/)
+  expect(code).toBe(1)
+})
+
+async function npmStart(options: SpawnOptions) {
+  const command = spawn('npm', ['start'], { ...options, cwd: repository, stdio: ['ignore', 'ignore', 'pipe'] })
+  const [errors, [code]] = await Promise.all([text(command.stderr), once(command, 'exit')])
+  return { code, errors }
+}

@@ -1,0 +1,88 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { existsSync, readFileSync } from 'node:fs'
+import { createRequire } from 'node:module'
+import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
+import { getStartupLogPath } from '../app/src/main/startupLogger'
+import { repository } from './install.mjs'
+import { isRunning } from './isRunning'
+
+const LAST_WORDS = 2000
+const RESTART_MS = 15_000
+
+export type Application = ReturnType<typeof startApplication>
+
+/** Starts the built application. What it prints is in its main log as well; here only the last words are kept. */
+export function startApplication(environment: NodeJS.ProcessEnv, mainLog: string) {
+  const command = [findElectron(), join(repository, 'app')]
+  // The system then ends the application together with this process, even when that is killed.
+  if (process.platform === 'linux') command.unshift('setpriv', '--pdeathsig', 'TERM')
+  const [program = '', ...args] = command
+  const child = spawn(program, args, {
+    cwd: repository,
+    env: { ...process.env, ...environment },
+    stdio: ['ignore', 'pipe', 'pipe'],
+    // Ctrl+C then reaches only this process, which passes it on once.
+    detached: process.platform !== 'win32',
+  })
+  let lastWords = ''
+  for (const stream of [child.stdout, child.stderr]) {
+    stream.setEncoding('utf8').on('data', (text) => {
+      lastWords = (lastWords + text).slice(-LAST_WORDS)
+    })
+  }
+
+  let id = child.pid
+  async function followToTheEnd() {
+    const [code] = await once(child, 'exit')
+    if (readLaunches().at(-1)?.wasSecond)
+      return 'Vudedir runs already, and it can run only once: quit it, then start again.'
+    if (code) return `${lastWords}\nVudedir ended with code ${code}.`
+    while (isRestarting(mainLog)) {
+      const next = await nextLaunch(id)
+      if (!next) break
+      id = next
+      while (isRunning(next)) await wait(200)
+    }
+    return undefined
+  }
+
+  return {
+    /** Answers what went wrong, if anything did. */
+    ended: followToTheEnd(),
+    quit: () => id && isRunning(id) && process.kill(id, 'SIGINT'),
+  }
+}
+
+/** Electron's own program where it can be had. On Linux the shell takes its place unless it is there already. */
+function findElectron(): string {
+  const isDownloaded = existsSync(join(repository, 'node_modules/electron/path.txt'))
+  if (process.platform === 'linux' && !isDownloaded)
+    process.env.ELECTRON_OVERRIDE_DIST_PATH ??= join(repository, 'shell')
+  return createRequire(import.meta.url)('electron')
+}
+
+/** A restart is the last thing that a process tells of. */
+function isRestarting(mainLog: string) {
+  const log = readFileSync(mainLog, 'utf8')
+  return log.lastIndexOf('Relaunching Vudedir') > log.lastIndexOf('App is ready')
+}
+
+/** The process that goes on after a restart. It is not ours, but the start-up log names it. */
+async function nextLaunch(previous?: number) {
+  for (const end = Date.now() + RESTART_MS; Date.now() < end; await wait(200)) {
+    const launch = readLaunches().findLast(({ wasRelaunched }) => wasRelaunched)
+    if (launch && launch.id !== previous) return launch.id
+  }
+  return undefined
+}
+
+function readLaunches() {
+  const [, ...launches] = readFileSync(getStartupLogPath(), 'utf8').split('bootstrap:start ')
+  return launches.map((steps) => ({
+    id: Number(/;pid=(\d+)$/m.exec(steps)?.[1]),
+    wasRelaunched: steps.includes('--vudedir-relaunch'),
+    wasSecond: steps.includes('bootstrap:second-instance'),
+  }))
+}

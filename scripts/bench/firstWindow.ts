@@ -1,0 +1,58 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { openDesk } from '../../journeys/desk'
+import { startVudedir } from '../../journeys/desk/vudedir'
+import { startServers } from '../../servers/start'
+
+const RUNS = 5
+
+/** From the start of the program until its window shows something, against a window that has nothing to do. */
+export async function measureFirstWindow(built: string) {
+  const servers = await startServers({ pagesFolder: join(built, 'app/build/pages') })
+  const bare = bareApplication(built)
+  const times = { vudedir: [] as number[], bare: [] as number[] }
+  for (let run = 0; run < RUNS; run++) {
+    times.bare.push(await timeToFirstDrawing(bare))
+    times.vudedir.push(await timeToFirstDrawing(join(built, 'app')))
+  }
+  await servers.stop()
+
+  async function timeToFirstDrawing(application: string) {
+    const desk = await openDesk()
+    const start = Date.now()
+    const { mainPage } = await startVudedir(desk, servers, built, application)
+    const page = await mainPage()
+    const drawn = await page.evaluate(
+      () =>
+        new Promise<number>((resolve) => {
+          new PerformanceObserver((list) => {
+            const [entry] = list.getEntriesByName('first-contentful-paint')
+            if (entry) resolve(performance.timeOrigin + entry.startTime)
+          }).observe({ type: 'paint', buffered: true })
+        }),
+    )
+    await desk.close()
+    return drawn - start
+  }
+
+  const [vudedir, window] = [median(times.vudedir), median(times.bare)]
+  const ratio = (vudedir / window).toFixed(2)
+  return `Start to first usable window: ${ratio} times a bare window (${Math.round(vudedir)} ms, ${Math.round(window)} ms)`
+}
+
+const median = (values: number[]) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? Number.NaN
+
+function bareApplication(built: string) {
+  const folder = join(built, 'bare')
+  mkdirSync(folder)
+  writeFileSync(join(folder, 'package.json'), JSON.stringify({ productName: 'Vudedir', main: 'main.js' }))
+  mkdirSync(join(built, 'app/build/pages/bare'))
+  writeFileSync(join(built, 'app/build/pages/bare/index.html'), '<!doctype html><title>Bare</title>Bare')
+  writeFileSync(
+    join(folder, 'main.js'),
+    `const { app, BrowserWindow } = require('electron')
+    app.disableHardwareAcceleration()
+    app.whenReady().then(() => new BrowserWindow().loadURL('http://localhost:3000/bare/'))`,
+  )
+  return folder
+}

@@ -1,0 +1,39 @@
+import { existsSync, mkdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { installSpeechModel } from '../servers/recogniser/speechModel'
+import { startServers } from '../servers/start'
+import { startApplication } from './application'
+import { build } from './build'
+import { repository, stop } from './install.mjs'
+import { environmentFor } from './localServices'
+import { settingsFolder, storeLinuxHotkey } from './settings'
+
+const settings = settingsFolder()
+const mainLog = join(settings, 'logs/main.log')
+for (const file of ['app/.env.desktop', '.env'].map((name) => join(repository, name))) {
+  if (existsSync(file)) process.loadEnvFile(file)
+}
+const usesDeployment = Boolean(process.env.VUDEDIR_SUPABASE_URL)
+
+mkdirSync(settings, { recursive: true })
+await installSpeechModel()
+const servers = await startServers({
+  port: 3000,
+  dataFolder: join(settings, 'local-backend'),
+  onCode: (email, code) => console.log(`\n  Sign-in code for ${email}: ${code}\n`),
+})
+await build()
+const hotkey = process.platform === 'linux' ? storeLinuxHotkey(settings) : undefined
+const application = startApplication(usesDeployment ? { NODE_ENV: 'development' } : environmentFor(servers), mainLog)
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, application.quit)
+
+console.log(`
+  Vudedir is starting. Ctrl+C ends it.
+
+  Sign in with any e-mail address: the code appears here.${hotkey ? `\n  To dictate, press ${hotkey}.` : ''}
+  Its log: ${mainLog}
+`)
+const problem = await application.ended
+await servers.stop()
+if (problem) stop(problem)
+process.exit()

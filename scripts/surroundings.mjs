@@ -1,0 +1,32 @@
+// @ts-check
+import { connect } from 'node:net'
+import { stop } from './install.mjs'
+
+/** Ends with a sentence when the application could not show itself here, before anything is installed for it. */
+export async function checkSurroundings() {
+  if (process.platform === 'linux' && !(await answers(display()))) {
+    const { DISPLAY } = process.env
+    stop(`Vudedir needs a display, but ${DISPLAY ? `none answers at ${DISPLAY}` : 'DISPLAY is not set'}.`)
+  }
+  if (await answers({ host: 'localhost', port: 3000 })) {
+    stop('Port 3000 is taken, and Vudedir needs it for its pages: end the program that uses it, then start again.')
+  }
+}
+
+/** An address such as ":0" is a socket of this machine, "localhost:10.0" a port beginning from 6000. */
+function display() {
+  const [, host, number] = /^(.*):(\d+)/.exec(process.env.DISPLAY ?? '') ?? []
+  if (!number) return undefined
+  return host ? { host, port: 6000 + Number(number) } : { path: `/tmp/.X11-unix/X${number}` }
+}
+
+/** @param {import('node:net').NetConnectOpts | undefined} address
+ * @returns {Promise<boolean>} */
+function answers(address) {
+  if (!address) return Promise.resolve(false)
+  return new Promise((resolve) => {
+    const socket = connect(address)
+    socket.once('connect', () => resolve(true)).once('error', () => resolve(false))
+    socket.once('connect', () => socket.destroy())
+  })
+}
