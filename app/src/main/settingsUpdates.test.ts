@@ -17,7 +17,7 @@ const sentValues = () => sent.map(([, , , value]) => value)
 
 it('passes a changed setting on once, to every window but the tooltip', () => {
   for (const value of [{ a: 1, b: 2 }, { a: 1, b: 2 }, { b: 2, a: 1 }, undefined])
-    ask('settings-update', 'styles', value)
+    ask('settings-update', 'prompts', value)
   expect(sentValues()).toEqual([{ a: 1, b: 2 }, { b: 2, a: 1 }, undefined])
   expect(sent[0]?.[0]).toEqual(['microphone', 'main', 'promptDropdown', 'promptSubmenu', 'ask'])
 })
@@ -33,9 +33,11 @@ it('takes nothing for a repetition that the main process or another account chan
 
 it('keeps the texts that the user wrote out of the log', () => {
   ask('settings-update', 'gptPrompt', 'my words')
+  ask('settings-update', 'smartGlossary', ['my friend'])
   ask('settings-update', 'language', 'de')
   expect(vi.mocked(console.log).mock.calls.flat()).toEqual([
     'IPC: settings-update received for gptPrompt: [redacted]. Broadcasting to renderer windows.',
+    'IPC: settings-update received for smartGlossary: [redacted]. Broadcasting to renderer windows.',
     'IPC: settings-update received for language: "de". Broadcasting to renderer windows.',
   ])
 })

@@ -4,17 +4,18 @@
  * date, and the user's next choice could be taken for a repetition.
  */
 import type { WindowName } from '../shared/channels'
+import type { SettingsUpdateName } from '../shared/settingsUpdates'
 import { sendToWindows } from './ipc/channels'
 
-const lastSent = new Map<string, string | undefined>()
+const lastSent = new Map<SettingsUpdateName, string | undefined>()
 
-export function sendSettingsUpdate(key: string, value: unknown, windows: readonly WindowName[]): void {
+export function sendSettingsUpdate(key: SettingsUpdateName, value: unknown, windows: readonly WindowName[]): void {
   lastSent.set(key, JSON.stringify(value))
   sendToWindows(windows, 'settings-update', key, value)
 }
 
 /** Whether the windows already have this value; its members in another order make it a new one. */
-export function isRepeatedSettingsUpdate(key: string, value: unknown): boolean {
+export function isRepeatedSettingsUpdate(key: SettingsUpdateName, value: unknown): boolean {
   return lastSent.get(key) === JSON.stringify(value)
 }
 

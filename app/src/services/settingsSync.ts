@@ -2,6 +2,7 @@
  * Applies the settings that another window changed. Receiving never sends: windows that passed on what they received would answer
  * each other for ever.
  */
+import type { SettingsUpdateName } from '../shared/settingsUpdates'
 import { PROVIDER_MODES, setProviderMode } from './providers'
 import { savePreferredWhisperModel } from './settings/advancedSettings'
 import { saveAutoLaunchEnabled } from './settings/autoLaunchSettings'
@@ -28,7 +29,7 @@ const ifText = (save: Saver) => (value: never) => typeof value === 'string' && s
 const ifList = (save: Saver) => (value: never) => Array.isArray(value) && save(value)
 
 /** Each update is for the mode that its key names, whatever mode this window is in. */
-const savers = new Map<string, Saver>([
+const savers = new Map<SettingsUpdateName, Saver>([
   [ENABLE_GPT_SETTINGS_KEY, (isOn) => saveEnableGptFor(PROVIDER_MODES.CLOUD, isOn, received)],
   [LOCAL_ENABLE_GPT_SETTINGS_KEY, (isOn) => saveEnableGptFor(PROVIDER_MODES.LOCAL, isOn, received)],
   [LOCAL_ACTIVE_PROMPT_SETTINGS_KEY, (id) => setActivePromptFor(PROVIDER_MODES.LOCAL, id, received)],

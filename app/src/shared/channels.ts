@@ -12,6 +12,7 @@ import type {
   TriggerSource,
 } from './recordingState'
 import type { DisplayInfo, Point, Rectangle, Size } from './screen'
+import type { SettingsUpdateName } from './settingsUpdates'
 import type { AuthDeepLinkPayload, AuthState, AuthStateNonce, PublicRuntimeConfig, StoredAuthSession } from './signIn'
 import type {
   AccessibilityStatus,
@@ -248,7 +249,7 @@ export const messages = {
   // What one window tells the others
   'send-transcription-status': from<(...report: TranscriptionStatusReport) => void>(),
   'prompts-changed': from<() => void>(),
-  'settings-update': from<(key: string, value: unknown) => void>(),
+  'settings-update': from<(key: SettingsUpdateName, value: unknown) => void>(),
   'broadcast-hotkey-change': from<() => void>(),
 
   // System
@@ -316,7 +317,7 @@ export interface WindowMessages {
   'deep-link-auth': [payload: AuthDeepLinkPayload]
   'system-power-event': [event: 'suspend' | 'resume']
   'navigate-to': [route: string]
-  'settings-update': [key: string, value: unknown]
+  'settings-update': [key: SettingsUpdateName, value: unknown]
   'hotkey-changed': []
   'prompts-changed': []
   'sign-out-request': []

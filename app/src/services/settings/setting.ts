@@ -1,3 +1,4 @@
+import type { SettingsUpdateName } from '../../shared/settingsUpdates'
 import { storageGetItem, storageGetJSON, storageSetItem, storageSetJSON } from './storageNamespace'
 
 /** An account's choice holds while it is signed in, a device's for everybody who uses the device. */
@@ -12,7 +13,7 @@ export type SettingDeclaration<Value> = Place & {
   /** What is stored of a given value; nothing removes the key. By default its meaning or the fallback. */
   keep?: (given: unknown) => Value | undefined
   /** The settings update that tells the other windows. */
-  relayAs?: string
+  relayAs?: SettingsUpdateName
   relayFailure?: string
 }
 
@@ -67,7 +68,7 @@ const deviceStorage: SettingStorage = {
 }
 
 export function sendSettingsUpdate(
-  key: string,
+  key: SettingsUpdateName,
   value: unknown,
   failure = `Failed to send the settings update ${key}`,
 ): void {

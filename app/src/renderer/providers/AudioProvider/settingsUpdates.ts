@@ -1,8 +1,9 @@
 import { saveLocalSpeechLanguage } from '../../../services/settings/languageSettings'
 import { persistSnapshotNow } from '../../../services/settings/persistentSnapshot'
+import type { SettingsUpdateName } from '../../../shared/settingsUpdates'
 
 /** They shape what language models do. Their loss would be noticed, so they are written to disk at once. */
-const AI_STATE_SETTING_KEYS = new Set([
+const AI_STATE_SETTING_KEYS = new Set<SettingsUpdateName>([
   'dictationStyleMode',
   'agentMode',
   'enableGpt',
@@ -18,7 +19,7 @@ const AI_STATE_SETTING_KEYS = new Set([
 
 /** A setting was changed, in this window or another one. */
 export function handleSettingsUpdate(
-  key: string,
+  key: SettingsUpdateName,
   value: unknown,
   logAnalyticsEvent: (name: string, properties: Record<string, unknown>) => unknown,
 ): void {

@@ -1,0 +1,30 @@
+/** The changes that windows and the main process tell each other of. A setting that is new to them gets its name here first. */
+export type SettingsUpdateName =
+  // Who may dictate, and whether the floating button shows.
+  | 'auth_state'
+  | 'onboardingActive'
+  | 'microphoneHidden'
+  | 'microphoneRememberPosition'
+  // Where and by whom words are processed.
+  | 'providerMode'
+  | 'byokProvider'
+  | 'preferredWhisperModel'
+  // Languages.
+  | 'uiLanguage'
+  | 'language'
+  | 'languageHints'
+  | 'localSpeechLanguage'
+  // How a finished dictation is worded.
+  | 'agentMode'
+  | 'dictationStyleMode'
+  | 'dictationCasingMode'
+  | 'dictationPunctuationMode'
+  | 'smartGlossary'
+  | 'prompts'
+  | 'gptPrompt'
+  | 'enableGpt'
+  | 'localEnableGpt'
+  | 'localActivePromptId'
+  | 'localCleanupFilter'
+  // Start at login.
+  | 'autoLaunch'
