@@ -16,6 +16,7 @@ import {
   keepMicrophoneWindowRecoverable,
   startWindowsRecoveryWatchdog,
 } from './microphoneWindowRecovery'
+import { overlayWindowWithoutFocus } from './overlayWindow'
 
 export { getIntendedMicrophoneSize } from './microphoneWindowBounds'
 
@@ -32,14 +33,7 @@ export function createMicrophoneWindow(): BrowserWindow {
   const window = new BrowserWindow({
     ...SIZE,
     ...place,
-    frame: false,
-    transparent: true,
-    backgroundColor: '#00000000',
-    alwaysOnTop: true,
-    show: false,
-    skipTaskbar: true,
-    hasShadow: false,
-    resizable: false,
+    ...overlayWindowWithoutFocus,
     minimizable: false,
     maximizable: false,
     webPreferences: { ...pagePreferences(), backgroundThrottling: false },
@@ -61,7 +55,7 @@ export function createMicrophoneWindow(): BrowserWindow {
   window.on('blur', keepOnTop).on('focus', keepOnTop).on('show', keepOnTop)
   window.on('restore', keepOnTop).on('minimize', keepOnTop)
   window.on('move', () => keepMicrophoneWindowRecoverable(window, 'moved'))
-  // It can have the focus when the user closes a window by key, and nothing would ever bring the button back.
+  // Nothing would ever bring the button back.
   window.on('close', (event) => {
     if (!isQuitting()) event.preventDefault()
   })

@@ -11,3 +11,14 @@ export const overlayWindow: BrowserWindowConstructorOptions = {
   hasShadow: false,
   resizable: false,
 }
+
+/**
+ * For windows that are clicked while the user writes in another application: the keyboard stays there, so that a dictation
+ * arrives there. macOS would also bring Vudedir to the front, and take the first click for no more than that.
+ */
+export const overlayWindowWithoutFocus: BrowserWindowConstructorOptions = {
+  ...overlayWindow,
+  focusable: false,
+  acceptFirstMouse: true,
+  ...(process.platform === 'darwin' && { type: 'panel' }),
+}

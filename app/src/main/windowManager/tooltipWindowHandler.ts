@@ -1,8 +1,8 @@
-/** The window that shows the floating button's notices beside it. It never takes the keyboard from the user's application. */
+/** The window that shows the floating button's notices beside it. */
 import { BrowserWindow } from 'electron'
 import { setupPageSecurity } from '../utils/security'
 import { pageAddress, pagePreferences } from './appPage'
-import { overlayWindow } from './overlayWindow'
+import { overlayWindowWithoutFocus } from './overlayWindow'
 
 let tooltipWindow: BrowserWindow | undefined
 
@@ -14,10 +14,9 @@ export const ensureTooltipWindow = (): BrowserWindow =>
 
 export function createTooltipWindow(): BrowserWindow {
   const window = new BrowserWindow({
-    ...overlayWindow,
+    ...overlayWindowWithoutFocus,
     width: 440,
     height: 120,
-    focusable: false,
     webPreferences: pagePreferences(),
   })
   tooltipWindow = window
