@@ -1,0 +1,48 @@
+import { EventEmitter } from 'node:events'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { ask } from './testChannels'
+import { setupTooltipHandlers } from './tooltipHandlers'
+
+/** What happens to the window, in its order. */
+let happened: unknown[]
+let isMade: boolean
+const page = Object.assign(new EventEmitter(), { isLoading: () => true })
+const does = (name: string) => (value?: unknown) => happened.push([name, value])
+const tooltip = {
+  webContents: page,
+  showInactive: does('show'),
+  hide: does('hide'),
+  setIgnoreMouseEvents: does('lets clicks through'),
+  sent: { push: (message: unknown) => happened.push(message) },
+}
+
+vi.mock('./channels', () => import('./testChannels'))
+vi.mock('../windowManager', () => ({
+  getWindows: () => (isMade ? [tooltip] : []),
+  ensureTooltipWindow() {
+    isMade = true
+    return tooltip
+  },
+}))
+
+beforeEach(() => {
+  happened = []
+  isMade = false
+  setupTooltipHandlers()
+})
+
+it('is made for the first notice, which waits until the page can show it', () => {
+  ask('set-tooltip-window-visibility', false)
+  expect(isMade).toBe(false)
+  ask('tooltip-content', { message: 'one' })
+  ask('tooltip-content', { message: 'two', isDismissible: true })
+  ask('set-tooltip-window-visibility', true)
+  page.emit('did-finish-load')
+  expect(happened).toEqual([
+    ['lets clicks through', true],
+    ['lets clicks through', false],
+    ['show', undefined],
+    ['tooltip-content', { message: 'one' }],
+    ['tooltip-content', { message: 'two', isDismissible: true }],
+  ])
+})

@@ -1,0 +1,56 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { saveLanguage, saveLocalSpeechLanguage } from '../../services/settings/languageSettings'
+import { TestPage } from '../../services/testPages'
+import { followButtonSettings } from './buttonSettings'
+import { createMicrophoneStore, type MicrophoneStore } from './microphoneState'
+import { openButtonPage } from './testBridge'
+
+let page: ReturnType<typeof openButtonPage>
+let store: MicrophoneStore
+const reminder = () => store.get().languageReminder?.message
+
+beforeEach(() => {
+  page = openButtonPage({ getMicrophoneHiddenState: true })
+  store = createMicrophoneStore()
+})
+afterEach(() => vi.unstubAllGlobals())
+
+it('reminds of the language until it is told that this is known, and again for another one', () => {
+  const otherWindow = new TestPage()
+  const choose = (language: string) => otherWindow.run(() => saveLanguage(language))
+  followButtonSettings(store)
+  expect([store.get().language, reminder()]).toEqual([undefined, undefined])
+  choose('fr')
+  expect([store.get().language?.code, reminder()]).toEqual(['fr', 'Translating to French'])
+
+  const { dismissStorageKey = '', dismissStorageValue = '' } = store.get().languageReminder ?? {}
+  otherWindow.run(() => window.localStorage.setItem(dismissStorageKey, dismissStorageValue))
+  expect([store.get().language?.code, reminder()]).toEqual(['fr', undefined])
+  choose('de')
+  choose('fr')
+  expect(reminder()).toBe('Translating to French')
+})
+
+it('does not show a reminder anew when another setting changes', () => {
+  saveLanguage('fr')
+  followButtonSettings(store)
+  const shown = store.get().languageReminder
+  new TestPage().run(() => window.localStorage.setItem('any', 'thing'))
+  expect(store.get().languageReminder).toBe(shown)
+})
+
+it('names what is spoken in Local mode, which does not translate', () => {
+  window.localStorage.setItem('vudedir-device-provider-mode', 'local')
+  saveLanguage('fr')
+  saveLocalSpeechLanguage('de')
+  followButtonSettings(store)
+  expect(reminder()).toBe('Speaking German')
+})
+
+it('shows nothing before it knows whether the user has hidden the button, and follows that', async () => {
+  followButtonSettings(store)
+  expect(store.get().isHidden).toBeUndefined()
+  await vi.waitFor(() => expect(store.get().isHidden).toBe(true))
+  page.send('onSettingsUpdate', {}, 'microphoneHidden', false)
+  expect(store.get().isHidden).toBe(false)
+})

@@ -1,0 +1,39 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { createMicrophoneStore, isBusy, type MicrophoneStore } from './microphoneState'
+import { followRecordings } from './recordingEvents'
+import { openButtonPage } from './testBridge'
+
+let page: ReturnType<typeof openButtonPage>
+let store: MicrophoneStore
+const announce = (isRecording: boolean, mode = 'transcription') => page.send('onToggleRecording', {}, isRecording, mode)
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  page = openButtonPage()
+  store = createMicrophoneStore()
+  followRecordings(store)
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+it('looks busy after a stop until it is known what becomes of the recording, but not for ever', () => {
+  announce(true, 'prompt')
+  expect(store.get()).toMatchObject({ isRecording: true, recordingMode: 'prompt' })
+  announce(false)
+  vi.advanceTimersByTime(799)
+  expect(isBusy(store.get())).toBe(true)
+  vi.advanceTimersByTime(1)
+  expect(isBusy(store.get())).toBe(false)
+})
+
+it('is at rest as soon as a recording is cancelled', () => {
+  announce(true)
+  page.send('onCancelRecording', {}, { source: 'microphone-ui' })
+  announce(false)
+  expect(isBusy(store.get())).toBe(false)
+  announce(true)
+  announce(false)
+  expect(isBusy(store.get())).toBe(true)
+})

@@ -1,0 +1,101 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import type { TranscriptionStatusReport } from '../../shared/transcriptionStatus'
+import { createMicrophoneStore, type MicrophoneStore } from './microphoneState'
+import { openButtonPage } from './testBridge'
+import { followTranscriptions } from './transcriptionNotices'
+
+let page: ReturnType<typeof openButtonPage>
+let store: MicrophoneStore
+const report = (...status: TranscriptionStatusReport) => page.send('onTranscriptionStatus', {}, ...status)
+const message = () => store.get().notice?.message
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
+
+beforeEach(async () => {
+  vi.useFakeTimers()
+  page = openButtonPage({ getHotkey: 'Control+Shift+KeyR' })
+  store = createMicrophoneStore()
+  followTranscriptions(store)
+  await pass(0)
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+it.each<[report: TranscriptionStatusReport, message: string | undefined, forMs: number, actionLabel?: string]>([
+  [['no-speech'], 'No speech detected.', 8000, 'Mic settings'],
+  [['missing-api-key'], 'Add your API key to start.', 8000, 'Open settings'],
+  [['cancelled-recoverable'], 'Cancelled. Press Ctrl+Shift+R to recover.', 4000],
+  [['regenerate-needed', { timestamp: 1 }], 'Transcript not generated. Press Ctrl+Shift+R to retry.', 7000],
+  [['glossary-added', { term: 'Vudedir' }], '"Vudedir" added to glossary.', 3200],
+  [['glossary-added', { term: '' }], '"Term" added to glossary.', 3200],
+  [['local-speech-unrecognized', { language: 'de' }], 'Please speak German.', 10_000, 'Speech language'],
+  [
+    ['local-speech-unrecognized', { language: 'auto' }],
+    "Couldn't recognize the language. Choose your speech language.",
+    10_000,
+    'Speech language',
+  ],
+])('says after %j for a while: %s', async (status, text, forMs, actionLabel) => {
+  report(...status)
+  expect([message(), store.get().notice?.actionLabel]).toEqual([text, actionLabel])
+  await pass(forMs - 1)
+  expect(message()).toBe(text)
+  await pass(1)
+  expect(message()).toBeUndefined()
+})
+
+it.each<[mode: string, report: TranscriptionStatusReport, slowAfter: number | null, givenUpAfter: number]>([
+  ['cloud', ['transcribing', { recordingMode: 'transcription' }], 6000, 30_000],
+  ['cloud', ['transcribing', { recordingMode: 'prompt' }], 12_000, 60_000],
+  ['local', ['transcribing', { recordingMode: 'transcription' }], null, 30_000],
+  ['local', ['prompt-applying'], 12_000, 60_000],
+])('in %s mode %j shows work, in time that it is slow, and ends by itself', async (mode, status, slowAfter, end) => {
+  window.localStorage.setItem('vudedir-device-provider-mode', mode)
+  report(...status)
+  await pass((slowAfter ?? end) - 1)
+  expect([store.get().isProcessing, message()]).toEqual([true, undefined])
+  await pass(1)
+  if (slowAfter) {
+    expect(store.get().notice).toMatchObject({
+      cancelOnDismiss: true,
+      message: expect.stringContaining('Ctrl+Shift+R'),
+    })
+    await pass(end - slowAfter)
+  }
+  expect([store.get().isProcessing, message()]).toEqual([false, undefined])
+})
+
+it('leaves the next recording alone when the last one is only now being transcribed', () => {
+  store.set({ isRecording: true })
+  report('transcribing', { recordingMode: 'transcription' })
+  expect(store.get().isProcessing).toBe(false)
+})
+
+it('does not tell whoever has just cancelled that nothing was said', async () => {
+  report('cancelled')
+  await pass(1500)
+  report('no-speech')
+  expect(message()).toBeUndefined()
+  await pass(500)
+  report('no-speech')
+  expect(message()).toBe('No speech detected.')
+})
+
+it('keeps what was said just before the end, and takes back only what no longer holds', () => {
+  report('no-speech')
+  report('completed')
+  report('local-speech-recognized')
+  expect(message()).toBe('No speech detected.')
+  report('local-speech-unrecognized', { language: 'de' })
+  report('local-speech-recognized')
+  expect(message()).toBeUndefined()
+})
+
+it('names the key that holds when the recording begins', async () => {
+  page.answers.getHotkey = 'Control+Y'
+  store.set({ isRecording: true })
+  await pass(0)
+  report('cancelled-recoverable')
+  expect(message()).toBe('Cancelled. Press Ctrl+Y to recover.')
+})

@@ -1,0 +1,41 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { openTestPage } from '../../services/testPages'
+import type { ToastPayload } from '../../shared/toastPayload'
+import { dismiss, runAction } from './noticeActions'
+
+let told: unknown[][]
+beforeEach(() => {
+  told = []
+  openTestPage({
+    desktopAPI: new Proxy(
+      {},
+      {
+        get:
+          (_, name) =>
+          (...args: unknown[]) =>
+            void told.push([name, ...args]),
+      },
+    ),
+  })
+})
+afterEach(() => vi.unstubAllGlobals())
+
+const hidden = ['setTooltipWindowVisibility', false]
+
+it.each<[ToastPayload['action'], ...call: unknown[]]>([
+  ['open-audio-settings', 'openAudioSettingsPanel'],
+  ['open-api-settings', 'openSettingsPanel', '/settings?tab=advanced'],
+  ['open-local-models', 'openSettingsPanel', '/settings?tab=advanced'],
+  ['open-speech-language-menu', 'openMicrophoneLanguageMenu'],
+])('%s is done and the notice gone', (action, ...call) => {
+  runAction({ message: 'x', action })
+  expect(told).toEqual([call, hidden])
+})
+
+it('cancels a slow dictation when its notice is closed, and remembers which reminders are known', () => {
+  dismiss({ message: 'slow', cancelOnDismiss: true })
+  expect(told).toEqual([['cancelRecording', { source: 'tooltip-dismiss' }], hidden])
+  dismiss({ message: 'known', dismissStorageKey: 'a', dismissStorageValue: 'de' })
+  dismiss({ message: 'known', dismissStorageKey: 'b' })
+  expect([window.localStorage.getItem('a'), window.localStorage.getItem('b')]).toEqual(['de', '1'])
+})
