@@ -1,73 +1,18 @@
+import { setTimeout as wait } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
 import { expect, inject } from 'vitest'
-import type { HistoryEntry } from '../app/src/shared/historyEntry'
 import type { Servers } from '../servers/start'
-import { signIn } from './desk/signIn'
-import { until } from './desk/until'
-import { startVudedir } from './desk/vudedir'
+import { SPEECH } from './desk/speech'
+import { startWriting } from './desk/writer'
 import { journey } from './journey'
 
-const recordings = '/usr/share/pocketsphinx/test/data/librivox/sense_and_sensibility_01_austen_64kb'
-/** People reading aloud, and what they read. */
-const SPEECH = {
-  amiable: { file: `${recordings}-0930.wav`, words: 'he might even have been made amiable himself' },
-  selfish: {
-    file: `${recordings}-0890.wav`,
-    words: 'unless to be rather cold hearted and rather selfish is to be ill disposed',
-  },
-}
+/** Who speaks while the start sounds is not heard word for word. */
+const bothInOrder = /made amiable himself \w+ to be rather cold .* is to be ill disposed$/
 
-/** On a busy machine the microphone may skip a beat, and a word in the middle is misheard. */
-const bothInOrder = /made amiable himself unless .* is to be ill disposed$/
-
-const wordsOf = (text: string) =>
-  text
-    .toLowerCase()
-    .match(/[a-z]+/g)
-    ?.join(' ') ?? ''
 /** A speech service's answer on a busy machine. */
 const soon = { timeout: 20_000 }
 
-/** Somebody who is signed in, with a letter to dictate into. */
-const dictation = journey.extend('writer', async ({ desk, servers }) => {
-  Object.assign(desk.environment, { VUDEDIR_SUPABASE_ANON_KEY: servers.backend.anonKey })
-  const vudedir = await startVudedir(desk, servers, inject('built'))
-  const page = await vudedir.mainPage()
-  await signIn(page, servers)
-  await page.evaluate(async () => {
-    // The default is a key combination that belongs to Linux's window managers.
-    await window.desktopAPI.saveHotkey('recordHotkey', 'Control+Space')
-    window.desktopAPI.reregisterShortcuts()
-  })
-  await expect.poll(vudedir.mainLog).toContain('Global shortcut registered successfully: Control+Space')
-  const letter = await desk.openTextWindow()
-  const countInLog = (event: string) => vudedir.mainLog().split(event).length - 1
-
-  return {
-    page,
-    written: async () => wordsOf(await letter.text()),
-    pressDictationKey: () => desk.press('ctrl+space'),
-    /** Presses the key and waits until the microphone listens. */
-    async startDictation() {
-      const before = countInLog('] MIC_READY')
-      await desk.press('ctrl+space')
-      await until('the microphone to listen', () => countInLog('] MIC_READY') > before)
-    },
-    /** What the application has stored of the account's history, and whether each entry's recording can be played. */
-    async history() {
-      return page.evaluate(async () => {
-        const account = window.localStorage.getItem('vudedir-active-namespace') ?? ''
-        const entries: HistoryEntry[] = await window.desktopAPI.getTranscriptionHistory(account)
-        return Promise.all(
-          entries.map(async ({ text, status, error, audioTimestamp }) => {
-            const audio = audioTimestamp ? await window.desktopAPI.audio.loadAudio(audioTimestamp) : undefined
-            return { text, status, error, hasAudio: audio?.success === true }
-          }),
-        )
-      })
-    },
-  }
-})
+const dictation = journey.extend('writer', ({ desk, servers }) => startWriting(desk, servers, inject('built')))
 
 dictation('a dictation arrives at the caret word for word, and is kept', async ({ desk, writer }) => {
   await writer.startDictation()
@@ -95,9 +40,14 @@ dictation('a name is spelled as the user spells it, and a spoken phrase becomes 
 })
 
 dictation(
-  'a second dictation can be spoken while the first is still being written',
+  'a second dictation is pasted after the first, however long that takes',
   async ({ desk, servers, writer }) => {
-    const hurry = servers.steering.tell({ path: '/cloud/process-text', delay: 3000 })
+    await writer.page.evaluate(() => {
+      const account = window.localStorage.getItem('vudedir-active-namespace')
+      // In this style a language model works on every text.
+      window.localStorage.setItem(`${account}::dictation_style_mode_v1`, 'formal')
+    })
+    servers.steering.tell({ path: '/cloud/process-text', delay: 10_000, times: 1 })
     await writer.startDictation()
     await desk.microphone.hear(SPEECH.amiable.file)
     await writer.pressDictationKey()
@@ -105,15 +55,17 @@ dictation(
     await desk.microphone.hear(SPEECH.selfish.file)
     await writer.pressDictationKey()
     await expect.poll(writer.written, soon).toMatch(bothInOrder)
-    hurry()
   },
 )
 
 dictation('whoever stops and starts again at once loses no word', async ({ desk, writer }) => {
   await writer.startDictation()
   await desk.microphone.hear(SPEECH.amiable.file)
-  await desk.press('ctrl+space', 'ctrl+space')
-  await new Promise((resolve) => setTimeout(resolve, 500))
+  await writer.pressDictationKey()
+  // The first recording still takes in the last word.
+  await wait(100)
+  await writer.pressDictationKey()
+  await wait(500)
   await desk.microphone.hear(SPEECH.selfish.file)
   await writer.pressDictationKey()
   await expect.poll(writer.written, soon).toMatch(bothInOrder)

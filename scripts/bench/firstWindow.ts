@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { openDesk } from '../../journeys/desk'
 import { startVudedir } from '../../journeys/desk/vudedir'
 import { startServers } from '../../servers/start'
+import { median } from './median'
 
 const RUNS = 5
 
@@ -39,8 +40,6 @@ export async function measureFirstWindow(built: string) {
   const ratio = (vudedir / window).toFixed(2)
   return `Start to first usable window: ${ratio} times a bare window (${Math.round(vudedir)} ms, ${Math.round(window)} ms)`
 }
-
-const median = (values: number[]) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? Number.NaN
 
 function bareApplication(built: string) {
   const folder = join(built, 'bare')

@@ -56,3 +56,8 @@ function findPrompt() {
   const prompt = getEnableGpt() ? getActivePrompt() : null
   return prompt?.trim() ? { prompt, promptName: getActivePromptName() } : undefined
 }
+
+/** The browser compiles the long word lists at their first and second use, a tenth of a second each: not while somebody waits. */
+export function warmUpCleanupDecision(): void {
+  for (const text of ['The first text.', 'The second text.']) shouldCleanupAssemblyAiLiveTranscript({ text })
+}

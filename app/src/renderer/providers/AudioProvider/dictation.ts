@@ -8,6 +8,7 @@ import { cleanupTranscriptWithSupabase, processLiveTranslateWithSupabase } from 
 import { transcribeAudio } from '../../../services/whisperClient'
 import type { AudioRecorder } from '../../audio/audioRecorder'
 import { prewarmMicrophoneStream } from '../../audio/audioStreamManager'
+import { warmUpCleanupDecision } from '../../hooks/useTranscriptionProcessor/cleanupPlan'
 import { createTranscriptionProcessor } from '../../hooks/useTranscriptionProcessor/transcriptionProcessor'
 import { createDictationStore } from './dictationState'
 import { resendPendingLiveUsage } from './pendingLiveUsage'
@@ -55,6 +56,7 @@ export function createDictation(recorder: AudioRecorder) {
         onWindowEvent('online', resendPendingLiveUsage),
       ]
       void session.begin()
+      requestIdleCallback(warmUpCleanupDecision)
       void resendPendingLiveUsage()
       return () => {
         for (const unsubscribe of subscriptions) unsubscribe()

@@ -1,0 +1,20 @@
+const folder = '/usr/share/pocketsphinx/test/data'
+const novel = `${folder}/librivox/sense_and_sensibility_01_austen_64kb`
+
+/** People who read aloud, and what they say. The recogniser hears these clips right. */
+export const SPEECH = {
+  amiable: { file: `${novel}-0930.wav`, words: 'he might even have been made amiable himself' },
+  selfish: {
+    file: `${novel}-0890.wav`,
+    words: 'unless to be rather cold hearted and rather selfish is to be ill disposed',
+  },
+  /** One second. */
+  clubs: { file: `${folder}/cards/001.wav`, words: 'ten of clubs' },
+}
+
+/** Without case and marks, which the application may change. */
+export const wordsOf = (text: string) =>
+  text
+    .toLowerCase()
+    .match(/[a-z]+/g)
+    ?.join(' ') ?? ''

@@ -1,0 +1,51 @@
+import { setTimeout as wait } from 'node:timers/promises'
+import type { HistoryEntry } from '../../app/src/shared/historyEntry'
+import type { Servers } from '../../servers/start'
+import type { Desk } from '.'
+import { signIn } from './signIn'
+import { wordsOf } from './speech'
+import { until } from './until'
+import { startVudedir } from './vudedir'
+
+const START_SOUND_MS = 400
+
+export type Writer = Awaited<ReturnType<typeof startWriting>>
+
+/** Somebody who has signed in and has a letter open, ready to dictate into it. */
+export async function startWriting(desk: Desk, servers: Servers, built: string) {
+  const vudedir = await startVudedir(desk, servers, built)
+  const page = await vudedir.mainPage()
+  await signIn(page, servers)
+  await until('the dictation key', () => vudedir.mainLog().includes('registered successfully: Control+Space'))
+  const letter = await desk.openTextWindow()
+  const countReady = () => vudedir.mainLog().split('] MIC_READY').length
+
+  return {
+    vudedir,
+    page,
+    letter,
+    /** The words of the letter. */
+    written: async () => wordsOf(await letter.text()),
+    pressDictationKey: () => desk.press('ctrl+space'),
+    /** Presses the key and waits until the sound has told that the microphone listens. */
+    async startDictation() {
+      const before = countReady()
+      await desk.press('ctrl+space')
+      await until('the microphone to listen', () => countReady() > before)
+      // The browser takes sounds of the computer out of the recording, and with them what is said at the same time.
+      await wait(START_SOUND_MS)
+    },
+    /** What the application has stored of the account's history, and whether each entry's recording can be played. */
+    history: () =>
+      page.evaluate(async () => {
+        const account = window.localStorage.getItem('vudedir-active-namespace') ?? ''
+        const entries: HistoryEntry[] = await window.desktopAPI.getTranscriptionHistory(account)
+        return Promise.all(
+          entries.map(async ({ text, status, error, audioTimestamp }) => {
+            const audio = audioTimestamp ? await window.desktopAPI.audio.loadAudio(audioTimestamp) : undefined
+            return { text, status, error, hasAudio: audio?.success === true }
+          }),
+        )
+      }),
+  }
+}
