@@ -1,13 +1,10 @@
 import type { Page } from 'playwright-core'
-import { expect, inject } from 'vitest'
+import { expect } from 'vitest'
 import { signIn } from './desk/signIn'
 import { until } from './desk/until'
-import { startVudedir } from './desk/vudedir'
 import { journey } from './journey'
 
-journey('all windows hear of an account and of a setting, each once', async ({ desk, servers }) => {
-  Object.assign(desk.environment, { VUDEDIR_SUPABASE_ANON_KEY: servers.backend.anonKey })
-  const vudedir = await startVudedir(desk, servers, inject('built'))
+journey('all windows hear of an account and of a setting, each once', async ({ vudedir, servers }) => {
   const main = await vudedir.mainPage()
   const pageAt = (path: string) =>
     until(path, () =>

@@ -1,6 +1,4 @@
 import { expect, inject } from 'vitest'
-import type { Servers } from '../servers/start'
-import type { Desk } from './desk'
 import { isSignedIn, signIn } from './desk/signIn'
 import { until } from './desk/until'
 import { startVudedir, type Vudedir } from './desk/vudedir'
@@ -16,13 +14,7 @@ async function restart(vudedir: Vudedir) {
   return vudedir.mainPage()
 }
 
-const start = (desk: Desk, servers: Servers) => {
-  Object.assign(desk.environment, { VUDEDIR_SUPABASE_ANON_KEY: servers.backend.anonKey })
-  return startVudedir(desk, servers, inject('built'))
-}
-
-journey('whoever signs in stays signed in until they sign out', async ({ desk, servers }) => {
-  const vudedir = await start(desk, servers)
+journey('whoever signs in stays signed in until they sign out', async ({ vudedir, servers }) => {
   await signIn(await vudedir.mainPage(), servers)
   let page = await restart(vudedir)
   await isSignedIn(page)
@@ -42,7 +34,7 @@ journey('whoever signs in stays signed in until they sign out', async ({ desk, s
 
 journey('without a credential store, a sign-in lasts until the application ends', async ({ desk, servers }) => {
   Object.assign(desk.environment, { DBUS_SESSION_BUS_ADDRESS: 'unix:path=/nowhere' })
-  const vudedir = await start(desk, servers)
+  const vudedir = await startVudedir(desk, servers, inject('built'))
   const page = await vudedir.mainPage()
   await signIn(page, servers)
   expect(vudedir.mainLog()).toContain('secure storage unavailable')

@@ -4,7 +4,7 @@ import { type Browser, chromium } from 'playwright-core'
 import { PAGES } from '../../scripts/localServices'
 
 /** The other windows have pages in files of their own. */
-const isMainPage = (address: string) => address.startsWith(`http://${PAGES}/`) && !address.endsWith('.html')
+const isMainPage = (address: string) => /^[^?#]*/.exec(address)?.[0] === `http://${PAGES}/`
 
 /** Looks for the main page of the application that uses this settings folder. */
 export function createMainPageFinder(settingsFolder: string) {
