@@ -41,9 +41,9 @@ afterEach(async () => {
 /** The services as a newly opened main window has them. */
 async function openWindow() {
   vi.resetModules()
-  const { ownSavedSession } = await import('../app/src/services/savedSession')
+  const { ownSavedSession } = await import('../app/src/services/account/savedSession')
   ownSavedSession()
-  const supabase = await import('../app/src/services/supabase')
+  const supabase = await import('../app/src/services/account/supabase')
   const live = await import('../app/src/services/live/liveTranscriptionClient')
   const cloud = await import('../app/src/services/supabaseCloud')
   return { ...supabase, ...live, ...cloud }

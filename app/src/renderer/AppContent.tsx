@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { useNavigate } from 'react-router'
-import { signOut } from '../services/supabase'
+import { signOut } from '../services/account/supabase'
 import { AppRouter } from './AppRouter'
 import { FeedbackDialogProvider } from './components/FeedbackDialogContext'
 import { LoadingIndicator } from './components/LoadingIndicator'

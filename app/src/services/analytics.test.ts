@@ -22,7 +22,7 @@ beforeEach(async () => {
     return fetch(input, init)
   })
   vi.resetModules()
-  const { ownSavedSession } = await import('./savedSession')
+  const { ownSavedSession } = await import('./account/savedSession')
   ownSavedSession()
   analytics = await import('./analytics')
 })
@@ -33,7 +33,7 @@ afterEach(() => {
 })
 
 async function signIn() {
-  const account = await import('./supabase')
+  const account = await import('./account/supabase')
   await account.sendEmailOtp(EMAIL)
   await account.verifyEmailOtp({ email: EMAIL, token: servers.codeFor(EMAIL) })
 }

@@ -2,10 +2,11 @@
  * Records product events and the use of own keys at the backend. Callers never wait for it: nothing here throws, and what
  * fails is lost. Properties say how much, where from and why, never what the user said, typed or selected.
  */
+
+import { ensureSupabaseSessionHydrated } from './account/supabaseClient'
+import { getProfile } from './account/supabaseUser'
 import { getProviderMode, PROVIDER_MODES } from './providers'
 import { getLanguageHints } from './settings/languageSettings'
-import { ensureSupabaseSessionHydrated } from './supabaseClient'
-import { getProfile } from './supabaseUser'
 
 type Properties = Record<string, unknown>
 

@@ -3,6 +3,7 @@
  * alone, together with the id under which its usage is settled.
  */
 import { sonioxApiOrigins } from '../shared/serviceAddresses'
+import { ensureSupabaseSessionHydrated } from './account/supabaseClient'
 import {
   createCloudRunError,
   fieldsOf,
@@ -14,7 +15,6 @@ import {
 } from './cloudRunClient'
 import { assertCloudProviderMode } from './providers'
 import { getActiveCloudRunUrl, getCloudRunUrls, getPreferredRegion } from './settings/cloudSettings'
-import { ensureSupabaseSessionHydrated } from './supabaseClient'
 
 /** The answers of all providers in one: each gives its own part of them. */
 interface CredentialAnswer {

@@ -2,6 +2,8 @@
  * The usage ledger of live speech. A run reserves its session when its socket opens and settles it once, by a finish or a
  * cancel. Both are stored before they are sent and leave the store when the ledger has taken or finally refused them.
  */
+
+import { ensureSupabaseSessionHydrated } from './account/supabaseClient'
 import {
   type CloudRunError,
   createCloudRunError,
@@ -22,7 +24,6 @@ import {
 } from './live/liveUsageOutbox'
 import { assertCloudProviderMode } from './providers'
 import { getActiveCloudRunUrl, getPreferredRegion } from './settings/cloudSettings'
-import { ensureSupabaseSessionHydrated } from './supabaseClient'
 
 /** Raised in the window when the ledger has changed. */
 export const CLOUD_USAGE_REFRESH_EVENT = 'cloud-usage-refresh'

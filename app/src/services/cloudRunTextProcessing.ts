@@ -1,5 +1,6 @@
 /** What language models of the managed cloud do with a text: clean it up, rewrite it, translate it, answer it. */
 import { stripWrappingQuotes } from '../utils/textSanitizers'
+import { ensureSupabaseSessionHydrated } from './account/supabaseClient'
 import {
   type CloudRunError,
   cloudRunErrorOf,
@@ -12,7 +13,6 @@ import {
 import { type CloudRunModelAnswer, logCloudModelTrace, logCloudUsage } from './cloudRunTrace'
 import { assertCloudProviderMode } from './providers'
 import { getActiveCloudRunUrl, getCloudRunUrls, getPreferredRegion } from './settings/cloudSettings'
-import { ensureSupabaseSessionHydrated } from './supabaseClient'
 
 /** How long a dictation waits for its cleanup. */
 export const LIVE_CLEANUP_TIMEOUT_MS = 2500

@@ -1,4 +1,6 @@
 /** Recordings and parts of files that the managed cloud transcribes as a whole. */
+
+import { ensureSupabaseSessionHydrated } from './account/supabaseClient'
 import {
   type CloudRunError,
   cloudRunErrorOf,
@@ -16,10 +18,8 @@ import {
   logCloudPromptTrace,
   logCloudUsage,
 } from './cloudRunTrace'
-
 import { assertCloudProviderMode } from './providers'
 import { getActiveCloudRunUrl, getPreferredRegion } from './settings/cloudSettings'
-import { ensureSupabaseSessionHydrated } from './supabaseClient'
 
 export interface ClipMetadata {
   /** Seconds. */

@@ -2,8 +2,8 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
 import { vi } from 'vitest'
 import { managedCloudAddresses } from '../shared/serviceAddresses'
-import * as supabaseClient from './supabaseClient'
-import * as supabaseUser from './supabaseUser'
+import * as supabaseClient from './account/supabaseClient'
+import * as supabaseUser from './account/supabaseUser'
 import { openTestPage } from './testPages'
 
 export interface TestRequest {

@@ -1,15 +1,15 @@
 /** Holds the profile of whoever uses the main window, and completes it after a sign-in. */
 
-import { reportDesktopProviderMode } from '../../services/desktopProviderModeReport'
-import { saveDeviceProfile } from '../../services/deviceProfile'
+import { reportDesktopProviderMode } from '../../services/account/desktopProviderModeReport'
+import { saveDeviceProfile } from '../../services/account/deviceProfile'
+import { getProfile, updateProfile } from '../../services/account/supabase'
+import { PROFILE_UPDATED_EVENT } from '../../services/account/supabaseUser'
 import {
   getProviderMode,
   PROVIDER_MODE_CHANGED_EVENT,
   type ProviderMode,
   reconcileProviderModeWithProfile,
 } from '../../services/providers'
-import { getProfile, updateProfile } from '../../services/supabase'
-import { PROFILE_UPDATED_EVENT } from '../../services/supabaseUser'
 import type { UserProfile } from '../../shared/userProfile'
 import { authStore, during } from './authStore'
 

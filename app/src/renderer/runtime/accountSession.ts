@@ -1,8 +1,7 @@
 /** Brings back the session at start, follows it while it lasts, and without one works for the account known to the device. */
 import type { Session } from '@supabase/supabase-js'
-import { readDeviceProfile } from '../../services/deviceProfile'
-import { readSavedSession } from '../../services/savedSession'
-import { setStorageNamespace } from '../../services/settings/storageNamespace'
+import { readDeviceProfile } from '../../services/account/deviceProfile'
+import { readSavedSession } from '../../services/account/savedSession'
 import {
   clearAuthCache,
   ensureSupabaseSessionHydrated,
@@ -10,7 +9,8 @@ import {
   onAuthStateChange,
   setSessionFromTokens,
   signOut,
-} from '../../services/supabase'
+} from '../../services/account/supabase'
+import { setStorageNamespace } from '../../services/settings/storageNamespace'
 import { type AuthState, authStore, during, getAuthState, isInUse, setSignInStep } from './authStore'
 import { errorText } from './signInErrors'
 

@@ -48,7 +48,7 @@ async function openMainWindow() {
     status: () => authStore.get().authState.status,
     reaches: (status: string) => vi.waitFor(() => expect(authStore.get().authState.status).toBe(status), 10_000),
     summary: () => device.vudedirAuth.updateState.mock.lastCall?.[0],
-    account: await import('../../services/supabase'),
+    account: await import('../../services/account/supabase'),
   }
 }
 

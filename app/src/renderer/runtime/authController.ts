@@ -1,5 +1,5 @@
-import { ownSavedSession } from '../../services/savedSession'
-import { EXPLICIT_SIGN_OUT_EVENT } from '../../services/supabaseAuth'
+import { ownSavedSession } from '../../services/account/savedSession'
+import { EXPLICIT_SIGN_OUT_EVENT } from '../../services/account/supabaseAuth'
 import { recordUseOfAccount } from './accountAnalytics'
 import { keepAccountProfile } from './accountProfile'
 import { followExplicitSignOut, retrySessionInDeviceMode, startSession } from './accountSession'

@@ -1,5 +1,5 @@
 /** Signing in with Google or Apple: it goes on in the system's browser and comes back as a sign-in link. */
-import { signInWithApple, signInWithGoogle } from '../../services/supabase'
+import { signInWithApple, signInWithGoogle } from '../../services/account/supabase'
 import { getAuthState, setSignInStep } from './authStore'
 import { errorText } from './signInErrors'
 

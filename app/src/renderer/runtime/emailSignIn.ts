@@ -1,7 +1,7 @@
 /** Signing in with a code that comes by e-mail. */
 import type { Session } from '@supabase/supabase-js'
-import { sendEmailOtp, verifyEmailOtp } from '../../services/supabase'
-import { restoreArchivedUsageForCurrentUser } from '../../services/supabaseAuth'
+import { sendEmailOtp, verifyEmailOtp } from '../../services/account/supabase'
+import { restoreArchivedUsageForCurrentUser } from '../../services/account/supabaseAuth'
 import { recordSignUp } from './accountAnalytics'
 import { applySession } from './accountSession'
 import { type AuthState, getAuthState, setSignInStep } from './authStore'

@@ -1,6 +1,6 @@
 /** Sign-in links: any web page can open one, so each is judged before it changes anything. */
-import { APPLE_OAUTH_STATE_PREFIX, setSessionFromTokens } from '../../services/supabase'
-import { isTokenAccepted } from '../../services/supabaseClient'
+import { APPLE_OAUTH_STATE_PREFIX, setSessionFromTokens } from '../../services/account/supabase'
+import { isTokenAccepted } from '../../services/account/supabaseClient'
 import type { AuthDeepLinkPayload, AuthStateNonce } from '../../shared/signIn'
 import { recordSignUp } from './accountAnalytics'
 import { applySession, started } from './accountSession'

@@ -1,7 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { managedCloudAddresses } from '../../shared/serviceAddresses'
+import * as supabaseUser from '../account/supabaseUser'
 import type * as config from '../config'
-import * as supabaseUser from '../supabaseUser'
 import { openTestCloud } from '../testCloud'
 import { getActiveCloudRunUrl, getPreferredRegion, setPreferredRegion } from './cloudSettings'
 

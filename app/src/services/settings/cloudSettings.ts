@@ -1,7 +1,7 @@
 /** Which deployment of the managed cloud this account's requests go to. */
 import { managedCloudAddresses } from '../../shared/serviceAddresses'
+import { getProfile } from '../account/supabaseUser'
 import { IS_DEVELOPMENT_RUNTIME } from '../config'
-import { getProfile } from '../supabaseUser'
 import { storageGetItem, storageSetItem } from './storageNamespace'
 
 export const PREFERRED_REGION_CHANGED_EVENT = 'vudedir:preferred-region-changed'

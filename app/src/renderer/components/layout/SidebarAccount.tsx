@@ -1,6 +1,6 @@
 import { LogOut } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { signOut } from '../../../services/supabase'
+import { signOut } from '../../../services/account/supabase'
 import { Button } from '../ui/Button'
 import { useSessionEmail } from './useSessionEmail'
 

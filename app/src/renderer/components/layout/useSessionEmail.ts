@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { getSession, onAuthStateChange } from '../../../services/supabase'
+import { getSession, onAuthStateChange } from '../../../services/account/supabase'
 
 /** The address of the signed-in account; empty when nobody is signed in to the backend. */
 export function useSessionEmail(): string {

@@ -1,8 +1,8 @@
 /** The one backend client of a window. It keeps the session in memory; across restarts the credential store keeps it. */
 import { type AuthChangeEvent, createClient, type Session, type SupabaseClient } from '@supabase/supabase-js'
-import { productAddresses } from '../shared/serviceAddresses'
-import { withLimit } from '../utils/withLimit'
-import { SUPABASE_ANON_KEY, SUPABASE_URL } from './config'
+import { productAddresses } from '../../shared/serviceAddresses'
+import { withLimit } from '../../utils/withLimit'
+import { SUPABASE_ANON_KEY, SUPABASE_URL } from '../config'
 import { clearSavedSession, ownsSavedSession, readSavedSession, saveSession } from './savedSession'
 import { createSessionRequests } from './sessionRequests'
 

@@ -3,8 +3,8 @@
  * shared. Only the window that owns the saved session announces anything; the others listen.
  */
 import type { User } from '@supabase/supabase-js'
-import type { StoredAuthSession } from '../shared/signIn'
-import type { UserProfile } from '../shared/userProfile'
+import type { StoredAuthSession } from '../../shared/signIn'
+import type { UserProfile } from '../../shared/userProfile'
 import { clearSavedSession, ownsSavedSession, readSavedSession } from './savedSession'
 
 interface SharedAuthState {

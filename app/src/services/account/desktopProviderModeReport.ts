@@ -1,5 +1,5 @@
 /** Notes in the profile which service mode this installation uses, for statistics only and only when it changed. */
-import type { UserProfile } from '../shared/userProfile'
+import type { UserProfile } from '../../shared/userProfile'
 
 interface Report {
   mode: string

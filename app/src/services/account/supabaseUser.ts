@@ -1,6 +1,6 @@
 /** The signed-in user, the session and the account's profile, as the backend has them. */
 import type { PostgrestError, Session, SupabaseClient, User } from '@supabase/supabase-js'
-import type { UserProfile } from '../shared/userProfile'
+import type { UserProfile } from '../../shared/userProfile'
 import { clearSharedAuthState, getSharedAuthState, updateSharedAuthState } from './authSharing'
 import { ensureSupabaseSessionHydrated } from './supabaseClient'
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { openTestPage, type TestPage } from '../testPages'
 import { clearDeviceProfile, readDeviceProfile, saveDeviceProfile } from './deviceProfile'
-import { openTestPage, type TestPage } from './testPages'
 
 let page: TestPage
 beforeEach(() => {

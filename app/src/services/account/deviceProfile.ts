@@ -2,7 +2,7 @@
  * What the last signed-in account's profile said, kept on the device outside the accounts' storage. With it the main window
  * opens that account's data and starts Local mode without network and without a session.
  */
-import type { UserProfile } from '../shared/userProfile'
+import type { UserProfile } from '../../shared/userProfile'
 
 export interface DeviceProfile {
   userId: string

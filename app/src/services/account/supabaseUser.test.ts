@@ -1,6 +1,6 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
-import type { UserProfile } from '../shared/userProfile'
-import { openTestDevice, startTestBackend, type TestBackend } from './testBackend'
+import type { UserProfile } from '../../shared/userProfile'
+import { openTestDevice, startTestBackend, type TestBackend } from '../testBackend'
 
 vi.setConfig({ testTimeout: 20_000 })
 let servers: TestBackend

@@ -2,8 +2,8 @@
  * The backend session in the credential store. A refresh token is good for one use, so two windows that refresh the same
  * session sign each other out. One window owns the session: it alone refreshes, saves and clears it, the others read it.
  */
-import type { StoredAuthSession } from '../shared/signIn'
-import { withLimit } from '../utils/withLimit'
+import type { StoredAuthSession } from '../../shared/signIn'
+import { withLimit } from '../../utils/withLimit'
 
 const SESSION_HYDRATION_READ_TIMEOUT_MS = 3000
 
