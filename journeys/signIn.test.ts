@@ -1,18 +1,8 @@
 import { expect, inject } from 'vitest'
+import { restart } from './desk/restart'
 import { isSignedIn, signIn } from './desk/signIn'
-import { until } from './desk/until'
-import { startVudedir, type Vudedir } from './desk/vudedir'
+import { startVudedir } from './desk/vudedir'
 import { journey } from './journey'
-
-async function restart(vudedir: Vudedir) {
-  const page = await vudedir.mainPage()
-  // More than once, because the application takes no second restart for some seconds.
-  await until('the restart', async () => {
-    await vudedir.startAgain('--jump-task=restart-application')
-    return page.isClosed()
-  })
-  return vudedir.mainPage()
-}
 
 journey('whoever signs in stays signed in until they sign out', async ({ vudedir, servers }) => {
   await signIn(await vudedir.mainPage(), servers)

@@ -5,7 +5,7 @@ import { isRunning } from '../../scripts/isRunning'
 import { installDefaultBrowser } from './defaultBrowser'
 import { savePicture, startDisplay } from './display'
 import { focusedWindow, press } from './keyboard'
-import { click, type MouseButton, type Place } from './mouse'
+import { click, drag, type MouseButton, type Place } from './mouse'
 import { endProgramsAtHome, programsAtHome } from './programs'
 import { startSecretService } from './secretService'
 import { createMicrophone, startSound } from './sound'
@@ -48,6 +48,7 @@ export async function openDesk() {
     microphone: createMicrophone(environment, runtime),
     press: (...keys: string[]) => press(environment, ...keys),
     click: (place: Place, button?: MouseButton) => click(environment, place, button),
+    drag: (from: Place, to: Place) => drag(environment, from, to),
     openTextWindow: () => openTextWindow(environment, runtime),
     savePicture: (file: string) => savePicture(environment, file),
     async close() {

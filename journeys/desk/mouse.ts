@@ -18,3 +18,17 @@ export async function click(environment: NodeJS.ProcessEnv, { x, y }: Place, but
   await wait(400)
   await run('xdotool', ['click', button === 'left' ? '1' : '3'], { env: environment })
 }
+
+/** Holds the place until it can be moved, and takes it along. */
+export async function drag(environment: NodeJS.ProcessEnv, from: Place, to: Place) {
+  const point = (...args: (string | number)[]) => run('xdotool', args.map(String), { env: environment })
+  await point('mousemove', Math.round(from.x), Math.round(from.y))
+  await wait(400)
+  await point('mousedown', 1)
+  await wait(700)
+  for (const share of [0.1, 0.5, 1]) {
+    await point('mousemove', Math.round(from.x + share * (to.x - from.x)), Math.round(from.y + share * (to.y - from.y)))
+    await wait(100)
+  }
+  await point('mouseup', 1)
+}

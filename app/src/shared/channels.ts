@@ -204,7 +204,7 @@ export const messages = {
   'set-dictation-blocked': from<(blocked: boolean) => void>(),
   'set-main-analytics-ready': from<(ready: boolean) => void>(),
   'auth-state-update': from<(state: AuthState) => void>('main'),
-  'cancel-recording': from<(request: { source?: TriggerSource }) => void>('main', 'microphone'),
+  'cancel-recording': from<(request: { source?: TriggerSource }) => void>('main', 'microphone', 'tooltip'),
 
   // Insertion into the focused application
   'insert-text': from<(text: string, timing: Fields) => void>('main', 'microphone'),

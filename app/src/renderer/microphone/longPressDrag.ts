@@ -28,6 +28,8 @@ export function createLongPressDrag(store: MicrophoneStore, getButton: () => HTM
   const crossed = createTimer()
   const click = createTimer()
   let press: Press | undefined
+  /** Where the button is held. Once it moves this would be too late to ask. */
+  let grip: Promise<Point> | undefined
   /** A drag, or the click that follows it. */
   let isClickBlocked = false
   let isCrossing = false
@@ -62,11 +64,11 @@ export function createLongPressDrag(store: MicrophoneStore, getButton: () => HTM
   async function followCursor(): Promise<void> {
     const api = window.desktopAPI
     const [start, bounds, displays] = await Promise.all([
-      api.getMouseCursorPosition(),
+      grip,
       api.getMicrophoneWindowBounds(),
       api.getDisplayBounds().catch(() => []),
     ])
-    if (!bounds) return
+    if (!bounds || !start) return
     const width = displays.length > 1 ? narrowWidth(bounds.width) : bounds.width
     const shift = Math.round((bounds.width - width) / 2)
     const origin = { ...bounds, x: bounds.x + shift, width }
@@ -116,7 +118,10 @@ export function createLongPressDrag(store: MicrophoneStore, getButton: () => HTM
         if (button !== 0) return // Otherwise a fast movement leaves the small window, and its end is never heard.
         ;(target as Element).setPointerCapture(pointerId)
         press = { pointerId, x, y }
-        longPress.start(LONG_PRESS_MS, () => store.set({ isDragModeOn: true }))
+        longPress.start(LONG_PRESS_MS, () => {
+          grip = window.desktopAPI.getMouseCursorPosition()
+          store.set({ isDragModeOn: true })
+        })
       },
       onPointerMove({ pointerId, screenX, screenY }: PointerEvent) {
         const { isDragModeOn, isDragging } = store.get()
