@@ -15,10 +15,12 @@ interface DeviceModeBannerProps {
 export function DeviceModeBanner({ reason, onSignIn }: DeviceModeBannerProps) {
   const { t } = useTranslation('providers', { keyPrefix: 'deviceMode' })
   const isOnline = useSyncExternalStore(followConnection, () => navigator.onLine)
+  // The backend alone can be gone, too.
+  const text = reason === 'offline' && isOnline ? 'unreachable' : texts[reason]
   return (
     <div role="status" className="mx-6 mb-4 flex items-center gap-3 rounded-xl border bg-surface px-4 py-2.5 md:mx-10">
       <CloudOff className="size-4 shrink-0 text-muted" />
-      <p className="flex-1">{t(texts[reason])}</p>
+      <p className="flex-1">{t(text)}</p>
       {isOnline ? (
         <Button variant="outline" size="sm" onClick={onSignIn}>
           {t('signIn')}
