@@ -60,6 +60,22 @@ dictation('clicks on the floating button dictate, and it shows that it listens',
   await expect.poll(writer.isAtRest).toBe(true)
 })
 
+dictation('a cancelled dictation comes back with the key that the notice names', async ({ desk, writer }) => {
+  await writer.page.evaluate(async () => {
+    await window.desktopAPI.saveHotkey('regenerateHotkey', 'Control+R')
+    window.desktopAPI.reregisterShortcuts()
+  })
+  await writer.startDictation()
+  await desk.microphone.hear(SPEECH.clubs.file)
+  const pill = await placeOfButton(writer.page)
+  await desk.pointAt(pill)
+  await desk.click({ x: pill.x - 62, y: pill.y })
+  await writer.notice('Cancelled. Press Ctrl+R to recover.')
+  expect(await writer.written()).toBe('')
+  await desk.press('ctrl+r')
+  await expect.poll(writer.written, soon).toBe(SPEECH.clubs.words)
+})
+
 dictation('a dictation without speech leads to the microphone settings', async ({ writer }) => {
   await writer.startDictation()
   await writer.pressDictationKey()

@@ -5,7 +5,7 @@ import { isRunning } from '../../scripts/isRunning'
 import { installDefaultBrowser } from './defaultBrowser'
 import { savePicture, startDisplay } from './display'
 import { focusedWindow, press } from './keyboard'
-import { click, drag, type MouseButton, type Place } from './mouse'
+import { click, drag, type MouseButton, type Place, pointAt } from './mouse'
 import { endProgramsAtHome, programsAtHome } from './programs'
 import { startSecretService } from './secretService'
 import { createMicrophone, startSound } from './sound'
@@ -47,6 +47,7 @@ export async function openDesk() {
     focusedWindow: () => focusedWindow(environment),
     microphone: createMicrophone(environment, runtime),
     press: (...keys: string[]) => press(environment, ...keys),
+    pointAt: (place: Place) => pointAt(environment, place),
     click: (place: Place, button?: MouseButton) => click(environment, place, button),
     drag: (from: Place, to: Place) => drag(environment, from, to),
     openTextWindow: () => openTextWindow(environment, runtime),

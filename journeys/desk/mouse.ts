@@ -11,24 +11,29 @@ export interface Place {
 
 export type MouseButton = 'left' | 'right'
 
-/** Moves the pointer there, as a hand does, and clicks. */
-export async function click(environment: NodeJS.ProcessEnv, { x, y }: Place, button: MouseButton = 'left') {
-  await run('xdotool', ['mousemove', `${Math.round(x)}`, `${Math.round(y)}`], { env: environment })
+/** Moves the pointer there, as a hand does. */
+export async function pointAt(environment: NodeJS.ProcessEnv, place: Place) {
+  await mouse(environment, 'mousemove', place.x, place.y)
   // Clicks fall through the floating button's window until its page has noticed the pointer.
   await wait(400)
-  await run('xdotool', ['click', button === 'left' ? '1' : '3'], { env: environment })
 }
 
-/** Holds the place until it can be moved, and takes it along. */
+export async function click(environment: NodeJS.ProcessEnv, place: Place, button: MouseButton = 'left') {
+  await pointAt(environment, place)
+  await mouse(environment, 'click', button === 'left' ? 1 : 3)
+}
+
+/** Holds what is there until it can be moved, and takes it along. */
 export async function drag(environment: NodeJS.ProcessEnv, from: Place, to: Place) {
-  const point = (...args: (string | number)[]) => run('xdotool', args.map(String), { env: environment })
-  await point('mousemove', Math.round(from.x), Math.round(from.y))
-  await wait(400)
-  await point('mousedown', 1)
+  await pointAt(environment, from)
+  await mouse(environment, 'mousedown', 1)
   await wait(700)
   for (const share of [0.1, 0.5, 1]) {
-    await point('mousemove', Math.round(from.x + share * (to.x - from.x)), Math.round(from.y + share * (to.y - from.y)))
+    await mouse(environment, 'mousemove', from.x + share * (to.x - from.x), from.y + share * (to.y - from.y))
     await wait(100)
   }
-  await point('mouseup', 1)
+  await mouse(environment, 'mouseup', 1)
 }
+
+const mouse = (environment: NodeJS.ProcessEnv, action: string, ...numbers: number[]) =>
+  run('xdotool', [action, ...numbers.map((number) => `${Math.round(number)}`)], { env: environment })
