@@ -1,6 +1,6 @@
 import { homedir } from 'node:os'
 import { join } from 'node:path'
-import { createJsonStore } from '../app/src/main/utils/jsonStore'
+import { createJsonStore } from '../app/src/main/storage/jsonStore'
 
 /** Where the application keeps everything of its user. */
 export function settingsFolder(environment = process.env, home = homedir()) {

@@ -5,23 +5,21 @@ import { setupContentSecurityPolicy } from './contentSecurityPolicy'
 import { setupIpcHandlers } from './ipcHandlers'
 import { enqueueTaskAction, flushPendingTaskActions, setWindowsInitialized } from './jumpListManager'
 import { startMainStallMonitor } from './mainStallMonitor'
-import { hideMainWindowInsteadOfClosing, setupEditMenu, showMainWindowAtStart } from './mainWindowLife'
 import { setupPermissionRules } from './permissionRules'
 import { relayPowerEvents } from './powerEvents'
 import { setIsQuitting } from './quitting'
 import { setupSecondInstance } from './secondInstance'
 import { unregisterGlobalShortcuts } from './shortcutHandler'
-import { broadcastAuthState, setupSignInGate } from './signInGate'
+import { broadcastAuthState, setupSignInGate } from './signIn/signInGate'
 import {
   dispatchWaitingAuthPayloads,
   inspectCommandLineForAuthUrl,
   listenForOpenedLinks,
   registerSignInScheme,
-} from './signInLinks'
+} from './signIn/signInLinks'
 import { recordStartupStep } from './startupLogger'
 import { errorMessage, errorStack } from './utils/errorText'
 import { showDockIcon } from './utils/macDock'
-import { reloadPageAfterCrash } from './utils/reloadPageAfterCrash'
 import { bringToFront } from './utils/windows'
 import {
   createMainWindow,
@@ -30,6 +28,8 @@ import {
   createPromptSubmenuWindow,
   getMainWindow,
 } from './windowManager'
+import { hideMainWindowInsteadOfClosing, setupEditMenu, showMainWindowAtStart } from './windowManager/mainWindowLife'
+import { reloadPageAfterCrash } from './windowManager/reloadPageAfterCrash'
 
 /** Runs once, after this process has become the only instance. */
 export function startAppLifecycle(start: { jumpTask: string | null; wasRelaunched: boolean }): void {

@@ -1,6 +1,6 @@
 import { app } from 'electron'
-import { audioDucking } from './audioDucking'
-import { normalizeAuthDeepLinkInput, redactSignInTokens } from './signInLinkFormat'
+import { audioDucking } from './audio/audioDucking'
+import { normalizeAuthDeepLinkInput, redactSignInTokens } from './signIn/signInLinkFormat'
 
 /** Tells the new process that it follows another one, so that it does not restart again at once. */
 export const RELAUNCH_MARKER = '--vudedir-relaunch'

@@ -1,8 +1,8 @@
 import { EventEmitter } from 'node:events'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { type ListenerOptions, startDoubleTapListener, stopDoubleTapListener } from './doubleTapHandler'
+import type { KeyHook } from './triggers/keyHook'
 import { clearInputMute, muteInputListeners } from './utils/inputInjectionMute'
-import type { KeyHook } from './utils/keyHook'
 import { isKeyTrackingActive, isModifierHeld } from './utils/physicalModifierState'
 
 const { suppressor } = vi.hoisted(() => ({

@@ -4,11 +4,11 @@
  */
 import { BrowserWindow } from 'electron'
 import { sendToWindow } from './ipc/channels'
-import { createKeyGestures, type GestureActions, gestureKeys } from './keyGestures'
+import { createKeyGestures, type GestureActions, gestureKeys } from './triggers/keyGestures'
+import type { KeyHook } from './triggers/keyHook'
 import { isAccessibilityTrusted } from './utils/accessibilityTrust'
 import { errorMessage } from './utils/errorText'
 import { isInputMuted } from './utils/inputInjectionMute'
-import type { KeyHook } from './utils/keyHook'
 import { createMiddleClickSuppressor, shouldSuppressMiddleClick } from './utils/middleClickSuppression'
 import { createMiddleClickTrigger, MIDDLE_MOUSE_BUTTON, type MiddleClickMode } from './utils/middleClickTrigger'
 import { startModifierTracking, stopModifierTracking } from './utils/physicalModifierState'

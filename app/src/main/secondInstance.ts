@@ -1,6 +1,6 @@
 import { app } from 'electron'
 import { enqueueTaskAction, extractJumpListAction, isJumpListAction, JumpTaskActions } from './jumpListManager'
-import { inspectCommandLineForAuthUrl } from './signInLinks'
+import { inspectCommandLineForAuthUrl } from './signIn/signInLinks'
 import { bringToFront } from './utils/windows'
 import { getMainWindow } from './windowManager'
 

@@ -30,11 +30,11 @@ vi.mock('./settingsStore', () => ({
 }))
 vi.mock('./ipc/channels', () => ({ sendToWindows: (...message: unknown[]) => sent.push(message) }))
 vi.mock('./appState', () => appState)
-vi.mock('./triggerSwitches', () => ({ restartTriggerListener: vi.fn() }))
+vi.mock('./triggers/triggerSwitches', () => ({ restartTriggerListener: vi.fn() }))
 vi.mock('./doubleTapHandler', () => ({ stopDoubleTapListener: vi.fn() }))
 vi.mock('./mainAnalytics', () => ({ emitMainAnalyticsEvent }))
-vi.mock('./promptTrigger', () => ({ triggerPromptRecording: vi.fn() }))
-vi.mock('./selectionCapture', async () => ({
+vi.mock('./triggers/promptTrigger', () => ({ triggerPromptRecording: vi.fn() }))
+vi.mock('./triggers/selectionCapture', async () => ({
   captureSelectedText: async () => ' a word ',
   getModifiersToRelease: () => [],
 }))
@@ -81,7 +81,7 @@ describe('a hotkey', () => {
 
   test('does nothing while a new user is shown around', async () => {
     await startOn('linux')
-    const { setOnboardingActive } = await import('./onboarding')
+    const { setOnboardingActive } = await import('./triggers/onboarding')
     setOnboardingActive(true)
     for (const press of hotkeys.values()) press()
     expect(sent).toEqual([])

@@ -1,6 +1,6 @@
-import { audioDucking, restoreVolumeBeforeQuitting } from '../audioDucking'
+import { audioDucking, restoreVolumeBeforeQuitting } from '../audio/audioDucking'
+import { createStreamingTokens, getAssemblyAiKey, TOKEN_LIFETIME_S } from '../audio/streamingToken'
 import { settingsStore } from '../settingsStore'
-import { createStreamingTokens, getAssemblyAiKey, TOKEN_LIFETIME_S } from '../streamingToken'
 import { answer } from './channels'
 import { reportFailure } from './outcomes'
 

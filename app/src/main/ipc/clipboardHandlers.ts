@@ -1,5 +1,5 @@
 import { setupCaretContext } from '../caretContext/caretContextReader'
-import { insertText } from '../insertionQueue'
+import { insertText } from '../insertion/insertionQueue'
 import { logLiveTiming } from '../liveTimingLog'
 import { setupKeyInjection } from '../utils/keyboardShortcuts'
 import { answer, listen } from './channels'

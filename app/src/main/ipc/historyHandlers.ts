@@ -1,6 +1,6 @@
 import { safeStorage } from 'electron'
-import { createHistoryStore } from '../historyStore'
 import { settingsStore } from '../settingsStore'
+import { createHistoryStore } from '../storage/historyStore'
 import { answer, answerSync, listen } from './channels'
 
 /** Each account's history, which the main window and the floating button read and the main window changes. */

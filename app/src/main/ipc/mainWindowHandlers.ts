@@ -1,5 +1,5 @@
-import { openInMainWindow } from '../mainWindowRoutes'
 import { getWindows } from '../windowManager'
+import { openInMainWindow } from '../windowManager/mainWindowRoutes'
 import { listen } from './channels'
 
 export function setupMainWindowHandlers(): void {

@@ -1,6 +1,6 @@
 import path from 'node:path'
 import { app } from 'electron'
-import { createRecordings } from '../recordings'
+import { createRecordings } from '../storage/recordings'
 import { answer } from './channels'
 import { failure, reportFailure } from './outcomes'
 

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import type { StoredAuthSession } from '../../shared/signIn'
-import type { SecretStore } from '../secretStore'
+import type { SecretStore } from '../storage/secretStore'
 import { setupSecureStoreHandlers } from './secureStoreHandlers'
 import { ask } from './testChannels'
 

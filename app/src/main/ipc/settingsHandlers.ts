@@ -4,7 +4,7 @@ import { UI_LANGUAGES, type UiLanguage } from '../../shared/uiLanguage'
 import { CARET_CONTEXT_SETTING_KEY, onCaretContextSettingChanged } from '../caretContext/caretContextReader'
 import { settingsStore } from '../settingsStore'
 import { updateDoubleTapListener } from '../shortcutHandler'
-import { TRIGGER_SWITCHES } from '../triggerSwitches'
+import { TRIGGER_SWITCHES } from '../triggers/triggerSwitches'
 import { answer, listen, sendToWindow } from './channels'
 
 export function setupSettingsHandlers(): void {

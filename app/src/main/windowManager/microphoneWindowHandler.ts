@@ -4,7 +4,6 @@ import { WINDOW_HEIGHT, WINDOW_WIDTH } from '../../shared/microphoneWindowLayout
 import type { Point } from '../../shared/screen'
 import { isQuitting } from '../quitting'
 import { showWindowOnAllWorkspaces } from '../utils/macDock'
-import { reloadPageAfterCrash } from '../utils/reloadPageAfterCrash'
 import { usesDevelopmentServer } from '../utils/runMode'
 import { setupPageSecurity } from '../utils/security'
 import { pageAddress, pagePreferences } from './appPage'
@@ -17,6 +16,7 @@ import {
   startWindowsRecoveryWatchdog,
 } from './microphoneWindowRecovery'
 import { overlayWindowWithoutFocus } from './overlayWindow'
+import { reloadPageAfterCrash } from './reloadPageAfterCrash'
 
 export { getIntendedMicrophoneSize } from './microphoneWindowBounds'
 

@@ -1,11 +1,11 @@
 /** The prompt menu and its submenu are two windows with views of one page, made alike. */
 import { BrowserWindow } from 'electron'
 import type { Size } from '../../shared/screen'
-import { reloadPageAfterCrash } from '../utils/reloadPageAfterCrash'
 import { setupPageSecurity } from '../utils/security'
 import { pageAddress, pagePreferences } from './appPage'
 import { overlayWindow } from './overlayWindow'
 import { FAR_AWAY } from './promptWindowPlacement'
+import { reloadPageAfterCrash } from './reloadPageAfterCrash'
 
 export function createPromptWindow(name: 'dropdown' | 'submenu', size: Size, query = ''): BrowserWindow {
   const isWindows = process.platform === 'win32'

@@ -2,7 +2,7 @@
  * Recognises what no hotkey can express: double taps of a modifier key, holding it, and two modifiers pressed together. It is told of
  * every key that goes down or up anywhere, and knows nothing of recordings.
  */
-import { recordKeyDown, recordKeyUp } from './utils/physicalModifierState'
+import { recordKeyDown, recordKeyUp } from '../utils/physicalModifierState'
 
 /** What each gesture does; one without an action is not listened for. */
 export interface GestureActions {

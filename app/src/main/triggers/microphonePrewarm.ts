@@ -3,8 +3,8 @@
  * second one.
  */
 import { systemPreferences } from 'electron'
-import { getIsRecording } from './appState'
-import { sendToWindows } from './ipc/channels'
+import { getIsRecording } from '../appState'
+import { sendToWindows } from '../ipc/channels'
 import { getOnboardingActive } from './onboarding'
 
 /** Longer than the time that a double tap may take. */

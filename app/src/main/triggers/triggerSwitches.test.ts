@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { reportRefusedTrigger, toggleIsRecording } from './appState'
-import { type ListenerOptions, startDoubleTapListener, stopDoubleTapListener } from './doubleTapHandler'
-import { sent } from './ipc/testChannels'
-import { emitMainAnalyticsEvent } from './mainAnalytics'
+import { reportRefusedTrigger, toggleIsRecording } from '../appState'
+import { type ListenerOptions, startDoubleTapListener, stopDoubleTapListener } from '../doubleTapHandler'
+import { sent } from '../ipc/testChannels'
+import { emitMainAnalyticsEvent } from '../mainAnalytics'
+import { loadKeyHook } from './keyHook'
 import { setOnboardingActive } from './onboarding'
 import { triggerPromptRecording } from './promptTrigger'
 import { restartTriggerListener } from './triggerSwitches'
-import { loadKeyHook } from './utils/keyHook'
 
 const { stored, mac } = vi.hoisted(() => ({
   stored: new Map<string, unknown>(),
@@ -18,7 +18,7 @@ vi.mock('electron', () => ({
     getMediaAccessStatus: () => mac.microphone,
   },
 }))
-vi.mock('./settingsStore', () => ({
+vi.mock('../settingsStore', () => ({
   settingsStore: {
     get: (key: string, fallback?: unknown) => stored.get(key) ?? fallback,
     has: (key: string) => stored.has(key),
@@ -26,16 +26,16 @@ vi.mock('./settingsStore', () => ({
   },
 }))
 vi.mock('./storedHotkeys', () => ({ readStoredHotkey: (name: string) => stored.get(name) }))
-vi.mock('./ipc/channels', () => import('./ipc/testChannels'))
-vi.mock('./appState', () => ({
+vi.mock('../ipc/channels', () => import('../ipc/testChannels'))
+vi.mock('../appState', () => ({
   getIsRecording: () => false,
   reportRefusedTrigger: vi.fn(),
   toggleIsRecording: vi.fn(),
 }))
-vi.mock('./mainAnalytics', () => ({ emitMainAnalyticsEvent: vi.fn() }))
+vi.mock('../mainAnalytics', () => ({ emitMainAnalyticsEvent: vi.fn() }))
 vi.mock('./promptTrigger', () => ({ triggerPromptRecording: vi.fn() }))
-vi.mock('./doubleTapHandler', () => ({ startDoubleTapListener: vi.fn(), stopDoubleTapListener: vi.fn() }))
-vi.mock('./utils/keyHook', () => ({ loadKeyHook: vi.fn() }))
+vi.mock('../doubleTapHandler', () => ({ startDoubleTapListener: vi.fn(), stopDoubleTapListener: vi.fn() }))
+vi.mock('./keyHook', () => ({ loadKeyHook: vi.fn() }))
 
 const systemHere = process.platform
 const runOn = (platform: string) => Object.defineProperty(process, 'platform', { value: platform })

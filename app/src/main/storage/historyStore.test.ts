@@ -2,9 +2,9 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import os from 'node:os'
 import path from 'node:path'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
-import type { HistoryEntry } from '../shared/historyEntry'
+import type { HistoryEntry } from '../../shared/historyEntry'
 import { allAccountsHistory, createHistoryStore, otherAccountsHistory, withoutHistoryKeys } from './historyStore'
-import { createJsonStore, type JsonStore } from './utils/jsonStore'
+import { createJsonStore, type JsonStore } from './jsonStore'
 
 let folder: string
 let store: JsonStore

@@ -1,8 +1,8 @@
 import { EventEmitter } from 'node:events'
 import type { BrowserWindow } from 'electron'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { setIsQuitting } from '../quitting'
 import { hideMainWindowInsteadOfClosing } from './mainWindowLife'
-import { setIsQuitting } from './quitting'
 
 vi.mock('electron', () => ({ Menu: {} }))
 

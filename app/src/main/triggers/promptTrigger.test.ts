@@ -1,10 +1,14 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { getIsRecording, reportRefusedTrigger, startPromptRecording } from './appState'
+import { getIsRecording, reportRefusedTrigger, startPromptRecording } from '../appState'
 import { setOnboardingActive } from './onboarding'
 import { triggerPromptRecording } from './promptTrigger'
 import { captureSelectedText } from './selectionCapture'
 
-vi.mock('./appState', () => ({ getIsRecording: vi.fn(), reportRefusedTrigger: vi.fn(), startPromptRecording: vi.fn() }))
+vi.mock('../appState', () => ({
+  getIsRecording: vi.fn(),
+  reportRefusedTrigger: vi.fn(),
+  startPromptRecording: vi.fn(),
+}))
 vi.mock('./selectionCapture', () => ({ captureSelectedText: vi.fn() }))
 
 beforeEach(() => {

@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from 'vitest'
+import type { JsonStore } from './jsonStore'
 import { type CredentialEntry, createCredentialStore, createFallbackStore } from './secretStore'
-import type { JsonStore } from './utils/jsonStore'
 
 vi.mock('electron', () => ({}))
 

@@ -1,6 +1,6 @@
 /** Takes what the user has on the clipboard and puts it back, and writes a text so that it is surely there. */
 import { type ClipboardBookmark, ClipboardItem, clipboard } from 'electron'
-import { wait } from '../utils/wait'
+import { wait } from '../../utils/wait'
 
 /** A format that only one program knows cannot be written back in every case, and would then take the others with it. */
 const KEPT_TYPES = ['text/plain', 'text/html', 'text/rtf', 'electron application/bookmark', 'image/png']

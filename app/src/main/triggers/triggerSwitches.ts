@@ -1,18 +1,18 @@
 /** The gestures that start and stop recordings beside the hotkeys, each with its switch in the settings. */
-import { isMacPromptChordHotkey } from '../shared/hotkeys'
-import type { TriggerSource } from '../shared/recordingState'
-import { reportRefusedTrigger, toggleIsRecording } from './appState'
-import { type ListenerOptions, startDoubleTapListener, stopDoubleTapListener } from './doubleTapHandler'
-import { sendToWindows } from './ipc/channels'
-import { emitMainAnalyticsEvent } from './mainAnalytics'
+import { isMacPromptChordHotkey } from '../../shared/hotkeys'
+import type { TriggerSource } from '../../shared/recordingState'
+import { reportRefusedTrigger, toggleIsRecording } from '../appState'
+import { type ListenerOptions, startDoubleTapListener, stopDoubleTapListener } from '../doubleTapHandler'
+import { sendToWindows } from '../ipc/channels'
+import { emitMainAnalyticsEvent } from '../mainAnalytics'
+import { settingsStore } from '../settingsStore'
+import { isAccessibilityTrusted } from '../utils/accessibilityTrust'
+import { normalizeMiddleClickMode } from '../utils/middleClickTrigger'
+import { loadKeyHook } from './keyHook'
 import { armMicrophonePrewarm, notePrewarmConsumedByDoubleTap } from './microphonePrewarm'
 import { getOnboardingActive } from './onboarding'
 import { triggerPromptRecording } from './promptTrigger'
-import { settingsStore } from './settingsStore'
 import { readStoredHotkey } from './storedHotkeys'
-import { isAccessibilityTrusted } from './utils/accessibilityTrust'
-import { loadKeyHook } from './utils/keyHook'
-import { normalizeMiddleClickMode } from './utils/middleClickTrigger'
 
 export const TRIGGER_SWITCHES = [
   'enableDoubleTapDictation',

@@ -3,8 +3,8 @@
  * never thrown away: the key may come back, after a refused password prompt or a restored keychain.
  */
 import type { SafeStorage } from 'electron'
-import type { HistoryEntry } from '../shared/historyEntry'
-import type { JsonStore } from './utils/jsonStore'
+import type { HistoryEntry } from '../../shared/historyEntry'
+import type { JsonStore } from './jsonStore'
 
 type Encryption = Pick<SafeStorage, 'isEncryptionAvailable' | 'encryptString' | 'decryptString'>
 type StoreContent = Record<string, unknown>

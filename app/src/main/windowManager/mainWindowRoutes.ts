@@ -1,6 +1,6 @@
-import { sendToWindow } from './ipc/channels'
-import { bringToFront, whenPageLoaded } from './utils/windows'
-import { getWindows } from './windowManager'
+import { sendToWindow } from '../ipc/channels'
+import { bringToFront, whenPageLoaded } from '../utils/windows'
+import { getWindows } from '.'
 
 /** Brings the main window to the front with one of its pages open ("/settings?tab=audio"). Answers whether there is a window. */
 export function openInMainWindow(route: string): boolean {

@@ -1,5 +1,5 @@
 /** Reads sign-in links ("vudedir://auth#access_token=…") out of whatever the system passes on, and keeps their tokens out of logs. */
-import type { AuthDeepLinkPayload } from '../shared/signIn'
+import type { AuthDeepLinkPayload } from '../../shared/signIn'
 
 export const AUTH_PROTOCOL = 'vudedir'
 

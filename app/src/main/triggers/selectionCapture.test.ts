@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { insertText } from './insertionQueue'
+import { insertText } from '../insertion/insertionQueue'
+import { clipboard, clipboardContents, clipboardFaults } from '../insertion/testClipboard'
+import { releaseHeldModifiers, sendCopyShortcut, sendPasteShortcut } from '../utils/keyboardShortcuts'
 import { captureSelectedText, getModifiersToRelease } from './selectionCapture'
-import { clipboard, clipboardContents, clipboardFaults } from './testClipboard'
-import { releaseHeldModifiers, sendCopyShortcut, sendPasteShortcut } from './utils/keyboardShortcuts'
 
-vi.mock('electron', () => import('./testClipboard'))
-vi.mock('./caretContext/caretContextReader', () => ({}))
-vi.mock('./utils/keyboardShortcuts', () => ({
+vi.mock('electron', () => import('../insertion/testClipboard'))
+vi.mock('../caretContext/caretContextReader', () => ({}))
+vi.mock('../utils/keyboardShortcuts', () => ({
   releaseHeldModifiers: vi.fn(),
   sendCopyShortcut: vi.fn(),
   sendPasteShortcut: vi.fn(),

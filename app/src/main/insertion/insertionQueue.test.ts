@@ -1,12 +1,12 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
+import { sendPasteShortcut } from '../utils/keyboardShortcuts'
 import { borrowClipboardSoon } from './borrowedClipboard'
 import { enqueueTextInsertion, insertText } from './insertionQueue'
 import { clipboard, clipboardContents, clipboardFaults } from './testClipboard'
-import { sendPasteShortcut } from './utils/keyboardShortcuts'
 
 vi.mock('electron', () => import('./testClipboard'))
-vi.mock('./utils/keyboardShortcuts', () => ({ sendPasteShortcut: vi.fn() }))
-vi.mock('./caretContext/caretContextReader', () => ({
+vi.mock('../utils/keyboardShortcuts', () => ({ sendPasteShortcut: vi.fn() }))
+vi.mock('../caretContext/caretContextReader', () => ({
   adjustTextForCaret: async (text: string) => text.toLowerCase(),
 }))
 

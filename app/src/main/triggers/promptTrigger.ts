@@ -1,5 +1,5 @@
-import type { TriggerSource } from '../shared/recordingState'
-import { getIsRecording, reportRefusedTrigger, startPromptRecording } from './appState'
+import type { TriggerSource } from '../../shared/recordingState'
+import { getIsRecording, reportRefusedTrigger, startPromptRecording } from '../appState'
 import { getOnboardingActive } from './onboarding'
 import { captureSelectedText } from './selectionCapture'
 

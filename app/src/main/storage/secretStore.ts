@@ -4,9 +4,9 @@
  */
 import path from 'node:path'
 import { app, safeStorage } from 'electron'
-import { errorMessage } from './utils/errorText'
-import { createTurns } from './utils/inTurn'
-import { createJsonStore, type JsonStore } from './utils/jsonStore'
+import { errorMessage } from '../utils/errorText'
+import { createTurns } from '../utils/inTurn'
+import { createJsonStore, type JsonStore } from './jsonStore'
 
 const SERVICE = 'Vudedir'
 

@@ -1,11 +1,11 @@
 /** Takes the sign-in links that the browser hands to the application, and passes them on to the main window's page. */
 import path from 'node:path'
 import { app } from 'electron'
-import type { AuthDeepLinkPayload } from '../shared/signIn'
-import { sendToWindow } from './ipc/channels'
+import type { AuthDeepLinkPayload } from '../../shared/signIn'
+import { sendToWindow } from '../ipc/channels'
+import { bringToFront, whenPageLoaded } from '../utils/windows'
+import { getMainWindow } from '../windowManager'
 import { AUTH_PROTOCOL, normalizeAuthDeepLinkInput, parseAuthDeepLink } from './signInLinkFormat'
-import { bringToFront, whenPageLoaded } from './utils/windows'
-import { getMainWindow } from './windowManager'
 
 /** What arrived before there was a main window. */
 const waitingPayloads: AuthDeepLinkPayload[] = []

@@ -1,7 +1,7 @@
 /** The saved recordings: one file for each dictation, by which the history plays it and transcribes it again. */
 import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import path from 'node:path'
-import { errorMessage } from './utils/errorText'
+import { errorMessage } from '../utils/errorText'
 
 export const MAX_RECORDING_BYTES = 50 * 1024 * 1024
 const KEPT_BY_DEFAULT = 60

@@ -1,8 +1,8 @@
-import type { AuthState } from '../shared/signIn'
-import { setDictationBlocked } from './appState'
-import { listen } from './ipc/channels'
-import { forgetSettingsUpdates, sendSettingsUpdate } from './settingsUpdates'
-import { registerGlobalShortcuts, unregisterGlobalShortcuts } from './shortcutHandler'
+import type { AuthState } from '../../shared/signIn'
+import { setDictationBlocked } from '../appState'
+import { listen } from '../ipc/channels'
+import { forgetSettingsUpdates, sendSettingsUpdate } from '../settingsUpdates'
+import { registerGlobalShortcuts, unregisterGlobalShortcuts } from '../shortcutHandler'
 
 /** The main window's last word on who is signed in. */
 let authState: AuthState = 'locked'

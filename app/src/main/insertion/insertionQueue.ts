@@ -3,13 +3,13 @@
  * arrive in the order in which they were asked for; one that fails holds up nobody.
  */
 import { clipboard } from 'electron'
-import { wait } from '../utils/wait'
+import { wait } from '../../utils/wait'
+import { adjustTextForCaret } from '../caretContext/caretContextReader'
+import { type LiveTimingMetadata, logLiveTiming, sanitizeTimingMetadata } from '../liveTimingLog'
+import { createTurns } from '../utils/inTurn'
+import { sendPasteShortcut } from '../utils/keyboardShortcuts'
 import { borrowClipboard, waitUntilRead } from './borrowedClipboard'
-import { adjustTextForCaret } from './caretContext/caretContextReader'
 import { captureClipboardSnapshot, restoreClipboardSnapshot, writeToClipboardWithRetry } from './clipboardContent'
-import { type LiveTimingMetadata, logLiveTiming, sanitizeTimingMetadata } from './liveTimingLog'
-import { createTurns } from './utils/inTurn'
-import { sendPasteShortcut } from './utils/keyboardShortcuts'
 
 /** Between the text on the clipboard and Paste. */
 const INSERT_DELAY_MS = { win32: 90, darwin: 60 }[process.platform as string] ?? 80

@@ -1,8 +1,8 @@
 /** Lowers the system's volume while a recording runs, so that the microphone hears the user and not the music. */
 import { app } from 'electron'
+import { errorMessage } from '../utils/errorText'
+import { createTurns } from '../utils/inTurn'
 import { loadSystemVolume, type SystemVolume } from './systemVolume'
-import { errorMessage } from './utils/errorText'
-import { createTurns } from './utils/inTurn'
 
 const DUCKED_VOLUME = 10
 const LONGEST_WAIT_AT_EXIT_MS = 1000

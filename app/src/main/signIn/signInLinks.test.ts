@@ -1,11 +1,11 @@
 import { EventEmitter } from 'node:events'
 import type { BrowserWindow } from 'electron'
 import { beforeEach, expect, it, vi } from 'vitest'
+import { getMainWindow } from '../windowManager'
 import { dispatchWaitingAuthPayloads, inspectCommandLineForAuthUrl } from './signInLinks'
-import { getMainWindow } from './windowManager'
 
 vi.mock('electron', () => ({ app: {}, ipcMain: {} }))
-vi.mock('./windowManager', () => ({ getMainWindow: vi.fn(), getWindows: () => [] }))
+vi.mock('../windowManager', () => ({ getMainWindow: vi.fn(), getWindows: () => [] }))
 
 const link = (token: string) => `vudedir://auth#access_token=${token}&refresh_token=r`
 

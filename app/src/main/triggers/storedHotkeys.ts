@@ -1,5 +1,5 @@
-import { type HotkeyName, readHotkey } from '../shared/hotkeys'
-import { settingsStore } from './settingsStore'
+import { type HotkeyName, readHotkey } from '../../shared/hotkeys'
+import { settingsStore } from '../settingsStore'
 
 /** The hotkey as the user chose it, else this system's default. */
 export function readStoredHotkey(name: HotkeyName): string {

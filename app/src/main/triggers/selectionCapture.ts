@@ -1,9 +1,9 @@
 /** Reads what is selected in the application in front: by Copy, with the user's own clipboard back afterwards. */
 import { clipboard } from 'electron'
-import { wait } from '../utils/wait'
-import { borrowClipboardSoon } from './borrowedClipboard'
-import { captureClipboardSnapshot, restoreClipboardSnapshot } from './clipboardContent'
-import { releaseHeldModifiers, sendCopyShortcut } from './utils/keyboardShortcuts'
+import { wait } from '../../utils/wait'
+import { borrowClipboardSoon } from '../insertion/borrowedClipboard'
+import { captureClipboardSnapshot, restoreClipboardSnapshot } from '../insertion/clipboardContent'
+import { releaseHeldModifiers, sendCopyShortcut } from '../utils/keyboardShortcuts'
 
 /** Time for the user to let go of the hotkey, and for the application to notice that its modifiers are up. */
 const MODIFIER_RELEASE_DELAY_MS = 120
