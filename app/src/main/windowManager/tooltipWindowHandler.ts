@@ -3,6 +3,7 @@ import { BrowserWindow } from 'electron'
 import { setupPageSecurity } from '../utils/security'
 import { pageAddress, pagePreferences } from './appPage'
 import { overlayWindowWithoutFocus } from './overlayWindow'
+import { reloadPageAfterCrash } from './reloadPageAfterCrash'
 
 let tooltipWindow: BrowserWindow | undefined
 
@@ -21,6 +22,7 @@ export function createTooltipWindow(): BrowserWindow {
   })
   tooltipWindow = window
   setupPageSecurity(window.webContents)
+  reloadPageAfterCrash(window, 'Tooltip window')
   const address = pageAddress('tooltip.html')
   console.log('tooltipWindowHandler: Loading tooltip window from:', address)
   window.loadURL(address).catch(({ code, message }) => {

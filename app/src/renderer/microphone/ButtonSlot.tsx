@@ -35,6 +35,7 @@ export function ButtonSlot({ look, name, text, onClick, className }: ButtonSlotP
       type="button"
       disabled={!Icon}
       aria-label={name}
+      aria-hidden={!Icon}
       onClick={onClick}
       className={twMerge(className, classes)}
     >

@@ -18,13 +18,13 @@ export function MicrophoneFloatingElement(props: MicrophoneFloatingElementProps)
   const { store, buttonRef, actions, drag, openPromptMenu } = props
   const state = useSyncExternalStore(store.subscribe, store.get)
   const { isRecording, recordingMode, isAiPromptEnabled, isHovered, isDragging, isDragModeOn, isHidden } = state
-  const isSeen = isHidden === false && !state.isCrossingDisplays
   return (
     <div
       className={twMerge(
         'flex h-dvh items-center justify-center',
         isDragging && 'cursor-move',
-        !isSeen && 'pointer-events-none opacity-0',
+        state.isCrossingDisplays && 'opacity-0',
+        isHidden !== false && 'invisible',
       )}
     >
       <MicrophoneFloatingButton

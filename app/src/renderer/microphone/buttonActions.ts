@@ -63,7 +63,11 @@ export function createButtonActions(store: MicrophoneStore, { getButton, drag, q
       console.error('The language menu could not be opened:', error)
     }
   }
-  window.desktopAPI.onOpenLanguageMenu(() => void openLanguageMenu())
+  window.desktopAPI.onOpenLanguageMenu(() => {
+    // The notice that asked for a language has been answered.
+    store.set({ notice: undefined })
+    void openLanguageMenu()
+  })
 
   return { toggle, cancel, openLanguageMenu }
 }

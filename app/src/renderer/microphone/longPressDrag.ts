@@ -115,9 +115,11 @@ export function createLongPressDrag(store: MicrophoneStore, getButton: () => HTM
     /** For the element that is held. */
     handlers: {
       onPointerDown({ button, pointerId, screenX: x, screenY: y, target }: PointerEvent) {
-        if (button !== 0) return // Otherwise a fast movement leaves the small window, and its end is never heard.
-        ;(target as Element).setPointerCapture(pointerId)
+        if (button !== 0) return
         press = { pointerId, x, y }
+        const held = target as Element
+        // Otherwise a fast movement leaves the small window, and its end is never heard.
+        held.setPointerCapture(pointerId)
         longPress.start(LONG_PRESS_MS, () => {
           grip = window.desktopAPI.getMouseCursorPosition()
           store.set({ isDragModeOn: true })
