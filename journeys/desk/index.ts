@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { isRunning } from '../../scripts/isRunning'
 import { installDefaultBrowser } from './defaultBrowser'
 import { savePicture, startDisplay } from './display'
-import { focusedWindow, press } from './keyboard'
+import { focusedWindow, press, tapTwice } from './keyboard'
 import { click, drag, type MouseButton, type Place, pointAt } from './mouse'
 import { endProgramsAtHome, programsAtHome } from './programs'
 import { startSecretService } from './secretService'
@@ -47,6 +47,7 @@ export async function openDesk() {
     focusedWindow: () => focusedWindow(environment),
     microphone: createMicrophone(environment, runtime),
     press: (...keys: string[]) => press(environment, ...keys),
+    tapTwice: (key: string) => tapTwice(environment, key),
     pointAt: (place: Place) => pointAt(environment, place),
     click: (place: Place, button?: MouseButton) => click(environment, place, button),
     drag: (from: Place, to: Place) => drag(environment, from, to),

@@ -7,6 +7,10 @@ const run = promisify(execFile)
 export const press = (environment: NodeJS.ProcessEnv, ...keys: string[]) =>
   run('xdotool', ['key', '--clearmodifiers', ...keys], { env: environment })
 
+/** As quickly as a finger does. */
+export const tapTwice = (environment: NodeJS.ProcessEnv, key: string) =>
+  run('xdotool', ['key', '--delay', '150', key, key], { env: environment })
+
 /** The title of the window that hears the keyboard. */
 export const focusedWindow = (environment: NodeJS.ProcessEnv) =>
   run('xdotool', ['getactivewindow', 'getwindowname'], { env: environment }).then(

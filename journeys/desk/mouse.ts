@@ -9,7 +9,8 @@ export interface Place {
   y: number
 }
 
-export type MouseButton = 'left' | 'right'
+const BUTTONS = { left: 1, middle: 2, right: 3 }
+export type MouseButton = keyof typeof BUTTONS
 
 /** Moves the pointer there, as a hand does. */
 export async function pointAt(environment: NodeJS.ProcessEnv, place: Place) {
@@ -20,7 +21,7 @@ export async function pointAt(environment: NodeJS.ProcessEnv, place: Place) {
 
 export async function click(environment: NodeJS.ProcessEnv, place: Place, button: MouseButton = 'left') {
   await pointAt(environment, place)
-  await mouse(environment, 'click', button === 'left' ? 1 : 3)
+  await mouse(environment, 'click', BUTTONS[button])
 }
 
 /** Holds what is there until it can be moved, and takes it along. */

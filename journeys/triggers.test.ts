@@ -1,8 +1,10 @@
+import { setTimeout as wait } from 'node:timers/promises'
+import { fileURLToPath } from 'node:url'
 import type { Page } from 'playwright-core'
-import { expect } from 'vitest'
+import { expect, inject } from 'vitest'
 import { copy, readClipboard } from './desk/clipboard'
 import { until } from './desk/until'
-import type { Vudedir } from './desk/vudedir'
+import { startVudedir, type Vudedir } from './desk/vudedir'
 import { journey } from './journey'
 
 /** What both windows hear of recordings: whether one runs, of which kind, and the selected text that a question is about. */
@@ -72,4 +74,36 @@ journey('a question right after an insertion is about the selected text', async 
   const question = [true, 'prompt', 'Chosen words and dictated ones']
   await expect.poll(recordings).toEqual([[question], [question]])
   expect(await readClipboard(desk)).toBe('mine')
+})
+
+/** The key and mouse listener ignores what it hears in its first second. */
+async function untilGesturesCount(vudedir: Vudedir, listener: string) {
+  await until('the listener', () => vudedir.mainLog().includes(listener))
+  await wait(1100)
+}
+
+journey('a middle click starts a recording, once it is switched on', async ({ desk, vudedir }) => {
+  const recordings = await listenToRecordings(vudedir)
+  await signIn(vudedir)
+  const page = await vudedir.mainPage()
+  await page.evaluate(async () => {
+    await window.desktopAPI.saveHotkey('middleClickDictationMode', 'single')
+    await window.desktopAPI.saveHotkey('enableMiddleClickDictation', true)
+  })
+  await untilGesturesCount(vudedir, 'middle click: single')
+  await desk.click({ x: 5, y: 5 }, 'middle')
+  const started = [true, 'transcription']
+  await expect.poll(recordings).toEqual([[started], [started]])
+})
+
+journey('two taps of Alt start a recording on Windows', async ({ desk, servers }) => {
+  const pose = fileURLToPath(new URL('desk/poseAsWindows.cjs', import.meta.url))
+  Object.assign(desk.environment, { NODE_OPTIONS: `--require "${pose}"` })
+  const vudedir = await startVudedir(desk, servers, inject('built'))
+  const recordings = await listenToRecordings(vudedir)
+  await signIn(vudedir)
+  await untilGesturesCount(vudedir, 'Starting double tap listener for win32')
+  await desk.tapTwice('Alt_L')
+  const started = [true, 'transcription']
+  await expect.poll(recordings).toEqual([[started], [started]])
 })
