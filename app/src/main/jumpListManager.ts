@@ -3,7 +3,7 @@ import { restartApplication } from './appRestart'
 import { sendToWindow } from './ipc/channels'
 import { setMicrophoneHiddenState } from './microphoneVisibilityController'
 import { whenPageLoaded } from './utils/windows'
-import { getWindows } from './windowManager'
+import { getWindow } from './windowManager'
 
 export const JUMP_TASK_SWITCH = 'jump-task'
 
@@ -71,7 +71,7 @@ export function handleTaskAction(action: string): void {
 }
 
 function resetMicrophonePosition(): void {
-  const [window] = getWindows(['microphone'])
+  const window = getWindow('microphone')
   if (!window) {
     console.warn('Unable to reset microphone position: microphone window is unavailable.')
     return

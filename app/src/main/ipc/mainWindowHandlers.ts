@@ -1,16 +1,16 @@
-import { getWindows } from '../windowManager'
+import { getWindow } from '../windowManager'
 import { openInMainWindow } from '../windowManager/mainWindowRoutes'
 import { listen } from './channels'
 
 export function setupMainWindowHandlers(): void {
   // The buttons of the title bar, which the page draws itself.
-  listen('minimize-main-window', () => getWindows(['main'])[0]?.minimize())
+  listen('minimize-main-window', () => getWindow('main')?.minimize())
   listen('maximize-restore-main-window', () => {
-    const [window] = getWindows(['main'])
+    const window = getWindow('main')
     if (window?.isMaximized()) window.unmaximize()
     else window?.maximize()
   })
-  listen('close-main-window', () => getWindows(['main'])[0]?.close())
+  listen('close-main-window', () => getWindow('main')?.close())
 
   listen('open-audio-settings-panel', () => {
     console.log('IPC: open-audio-settings-panel received. Bringing settings window to front.')

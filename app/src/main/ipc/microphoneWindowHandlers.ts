@@ -1,6 +1,6 @@
 import { getMicrophoneHiddenState } from '../microphoneVisibilityController'
 import {
-  getWindows,
+  getWindow,
   positionMicrophoneWindow,
   resizeMicrophoneWindow,
   setMicrophonePointerTracking,
@@ -9,7 +9,7 @@ import { answer, listen, sendToWindow } from './channels'
 
 /** What pages ask of the floating microphone window. Most of it comes from its own page, which places, sizes and shows the button. */
 export function setupMicrophoneWindowHandlers(): void {
-  const microphoneWindow = () => getWindows(['microphone'])[0]
+  const microphoneWindow = () => getWindow('microphone')
   const currentPosition = () => {
     const bounds = microphoneWindow()?.getBounds()
     return bounds ? { x: bounds.x, y: bounds.y } : null

@@ -2,7 +2,7 @@ import type { Rectangle } from '../../shared/screen'
 import {
   ensurePromptDropdownWindow,
   getPromptSubmenuState,
-  getWindows,
+  getWindow,
   hidePromptSubmenu,
   hidePromptWindows,
   movePromptDropdown,
@@ -15,7 +15,7 @@ import { answer, listen, sendToWindows } from './channels'
 
 /** What pages ask of the prompt menu and its submenu: the floating button's page opens the menu, and the menu's own fits its size. */
 export function setupPromptWindowHandlers(): void {
-  const menuWindow = () => getWindows(['promptDropdown'])[0]
+  const menuWindow = () => getWindow('promptDropdown')
 
   listen('show-prompt-dropdown', (_event, wanted) => {
     console.log('show-prompt-dropdown: received position:', wanted)

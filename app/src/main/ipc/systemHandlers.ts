@@ -5,7 +5,7 @@ import { sendSettingsUpdate } from '../settingsUpdates'
 import { reregisterGlobalShortcuts } from '../shortcutHandler'
 import { setOnboardingActive } from '../triggers/onboarding'
 import { readStoredHotkey } from '../triggers/storedHotkeys'
-import { getWindows } from '../windowManager'
+import { getWindow } from '../windowManager'
 import { answer, listen, sendToWindow, sendToWindows } from './channels'
 import { failure, reportFailure } from './outcomes'
 import { setupRecordingHandlers } from './recordingHandlers'
@@ -27,7 +27,7 @@ export function setupSystemHandlers(): void {
   setupRecordingHandlers()
 
   listen('update-frequency', (_event, level) => {
-    const [window] = getWindows(['microphone'])
+    const window = getWindow('microphone')
     if (window && !window.webContents.isLoading()) sendToWindow(window, 'frequency-data', level)
   })
   listen('reregister-shortcuts', () => {
@@ -50,7 +50,7 @@ function setupDisplayHandlers(): void {
   answer('get-mouse-cursor-position', () => screen.getCursorScreenPoint())
   answer('get-primary-display', () => describe(screen.getPrimaryDisplay()))
   answer('get-microphone-display', () => {
-    const [window] = getWindows(['microphone'])
+    const window = getWindow('microphone')
     return describe(window ? screen.getDisplayMatching(window.getBounds()) : screen.getPrimaryDisplay())
   })
   answer('get-display-bounds', () => screen.getAllDisplays().map(({ bounds }) => bounds))

@@ -18,7 +18,7 @@ const tooltip = {
 
 vi.mock('./channels', () => import('./testChannels'))
 vi.mock('../windowManager', () => ({
-  getWindows: () => (isMade ? [tooltip] : []),
+  getWindow: () => (isMade ? tooltip : undefined),
   ensureTooltipWindow() {
     isMade = true
     return tooltip

@@ -1,5 +1,5 @@
 import { takesPointer } from '../../shared/toastPayload'
-import { ensureTooltipWindow, getWindows } from '../windowManager'
+import { ensureTooltipWindow, getWindow } from '../windowManager'
 import { listen, sendToWindow } from './channels'
 
 /** The floating button's page places, fills and shows the tooltip window; the tooltip's own page can hide it. */
@@ -15,7 +15,7 @@ export function setupTooltipHandlers(): void {
   listen('set-tooltip-window-visibility', (_event, isVisible) => {
     console.log('set-tooltip-window-visibility: received isVisible:', isVisible)
     if (isVisible) ensureTooltipWindow().showInactive()
-    else getWindows(['tooltip'])[0]?.hide()
+    else getWindow('tooltip')?.hide()
   })
   listen('tooltip-content', (_event, notice) => {
     const window = ensureTooltipWindow()

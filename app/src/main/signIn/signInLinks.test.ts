@@ -1,11 +1,11 @@
 import { EventEmitter } from 'node:events'
 import type { BrowserWindow } from 'electron'
 import { beforeEach, expect, it, vi } from 'vitest'
-import { getMainWindow } from '../windowManager'
+import { getWindow } from '../windowManager'
 import { dispatchWaitingAuthPayloads, inspectCommandLineForAuthUrl } from './signInLinks'
 
 vi.mock('electron', () => ({ app: {}, ipcMain: {} }))
-vi.mock('../windowManager', () => ({ getMainWindow: vi.fn(), getWindows: () => [] }))
+vi.mock('../windowManager', () => ({ getWindow: vi.fn(), getWindows: () => [] }))
 
 const link = (token: string) => `vudedir://auth#access_token=${token}&refresh_token=r`
 
@@ -31,7 +31,7 @@ it('reaches the main page in order of arrival, once that page has loaded', () =>
   const received = () => page.send.mock.calls.map(([channel, payload]) => `${channel} ${payload.accessToken}`)
 
   inspectCommandLineForAuthUrl(['vudedir', link('before-the-window')])
-  vi.mocked(getMainWindow).mockReturnValue(window as unknown as BrowserWindow)
+  vi.mocked(getWindow).mockReturnValue(window as unknown as BrowserWindow)
   dispatchWaitingAuthPayloads()
   inspectCommandLineForAuthUrl(['vudedir', '--switch', link('while-loading'), link('ignored')])
   expect(received()).toEqual([])

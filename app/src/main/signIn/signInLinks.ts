@@ -4,7 +4,7 @@ import { app } from 'electron'
 import type { AuthDeepLinkPayload } from '../../shared/signIn'
 import { sendToWindow } from '../ipc/channels'
 import { bringToFront, whenPageLoaded } from '../utils/windows'
-import { getMainWindow } from '../windowManager'
+import { getWindow } from '../windowManager'
 import { AUTH_PROTOCOL, normalizeAuthDeepLinkInput, parseAuthDeepLink } from './signInLinkFormat'
 
 /** What arrived before there was a main window. */
@@ -40,8 +40,8 @@ export function dispatchAuthPayload(payload: AuthDeepLinkPayload | null): void {
     hasCredentials: payload !== null,
   })
   if (!payload) return
-  const window = getMainWindow()
-  if (!window || window.isDestroyed()) {
+  const window = getWindow('main')
+  if (!window) {
     waitingPayloads.push(payload)
     return
   }

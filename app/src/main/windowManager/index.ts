@@ -37,10 +37,12 @@ const windowsByName: Partial<Record<WindowName, () => BrowserWindow | undefined>
   tooltip: getTooltipWindow,
 }
 
-/** Those of the named windows that exist. */
-export function getWindows(names: readonly WindowName[]): BrowserWindow[] {
-  return names.flatMap((name) => {
-    const window = windowsByName[name]?.()
-    return window && !window.isDestroyed() ? [window] : []
-  })
+/** The named window, while it exists. */
+export function getWindow(name: WindowName): BrowserWindow | undefined {
+  const window = windowsByName[name]?.()
+  return window?.isDestroyed() === false ? window : undefined
 }
+
+/** Those of the named windows that exist. */
+export const getWindows = (names: readonly WindowName[]): BrowserWindow[] =>
+  names.flatMap((name) => getWindow(name) ?? [])
