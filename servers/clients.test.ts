@@ -45,7 +45,7 @@ async function openWindow() {
   ownSavedSession()
   const supabase = await import('../app/src/services/account/supabase')
   const live = await import('../app/src/services/live/liveTranscriptionClient')
-  const cloud = await import('../app/src/services/supabaseCloud')
+  const cloud = await import('../app/src/services/cloud/supabaseCloud')
   return { ...supabase, ...live, ...cloud }
 }
 type Window = Awaited<ReturnType<typeof openWindow>>

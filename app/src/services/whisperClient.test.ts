@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import * as analytics from './analytics'
-import { transcribeWithSupabase } from './cloudRunTranscription'
+import { transcribeWithSupabase } from './cloud/supabaseCloud'
 import { createGeminiClient, getCachedOpenAIClient } from './ownKeyClients'
 import { setProviderMode } from './providers'
 import { saveByokProvider, savePreferredWhisperModel } from './settings/advancedSettings'
@@ -15,7 +15,7 @@ import {
 } from './whisperClient'
 
 vi.mock('./analytics')
-vi.mock('./cloudRunTranscription')
+vi.mock('./cloud/supabaseCloud')
 vi.mock('./ownKeyClients')
 
 const clip = (type = 'audio/webm;codecs=opus') => new Blob(['sound'], { type })

@@ -1,6 +1,6 @@
 /** Turns one finished recording into text: in the managed cloud or with the user's own key, as the service mode says. */
 import { logAnalyticsEvent, logByokUsage } from './analytics'
-import { transcribeWithSupabase } from './cloudRunTranscription'
+import { transcribeWithSupabase } from './cloud/supabaseCloud'
 import { transcribeWithGemini } from './geminiClient'
 import { getCachedOpenAIClient } from './ownKeyClients'
 import { getProviderMode, PROVIDER_MODES } from './providers'

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest'
 import { normalizeAssemblyAiKeyterms, normalizeAssemblyAiLanguageCodes } from './assemblyAiSessionUtils'
 import { enqueueBoundedLiveAudio, redactToken } from './liveSessionUtils'
-import { normalizeSonioxGlossaryTerms } from './sonioxConfiguration'
-import { isSonioxLanguageSupported, normalizeSonioxLanguageHints } from './sonioxLanguageSupport'
+import { normalizeSonioxGlossaryTerms } from './soniox/sonioxConfiguration'
+import { isSonioxLanguageSupported, normalizeSonioxLanguageHints } from './soniox/sonioxLanguageSupport'
 
 it('drops the oldest audio beyond the limit, and no message', () => {
   const [a, b, c] = [4, 4, 8].map((bytes) => new Uint8Array(bytes)) as [Uint8Array, Uint8Array, Uint8Array]

@@ -20,7 +20,7 @@ import {
   pushSonioxLivePcmChunk,
   signalSonioxLiveAudioEnd,
   startSonioxLiveSession,
-} from './sonioxLiveClient'
+} from './soniox/sonioxLiveClient'
 
 /** Local mode adds its own client, which builds on the services and so is unknown here. */
 export const liveProviders: { [Id in LiveProviderId]?: LiveProviderClient } = {

@@ -2,7 +2,7 @@
 import type { HistoryEntry } from '../../shared/historyEntry'
 import { GEMINI_TRANSCRIPTION_MODELS } from '../../shared/ownKeyModels'
 import { stripWrappingQuotes } from '../../utils/textSanitizers'
-import { enhanceTextWithSupabase } from '../cloudRunTextProcessing'
+import { enhanceTextWithSupabase } from '../cloud/supabaseCloud'
 import { createGeminiClient, getCachedOpenAIClient } from '../ownKeyClients'
 import { getProviderMode } from '../providers'
 import { getByokProvider, getPreferredGptModel } from '../settings/advancedSettings'

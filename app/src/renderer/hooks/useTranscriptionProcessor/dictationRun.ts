@@ -1,7 +1,7 @@
 import type {
   cleanupTranscriptWithSupabase,
   processLiveTranslateWithSupabase,
-} from '../../../services/cloudRunTextProcessing'
+} from '../../../services/cloud/supabaseCloud'
 import type { transcribeAudio } from '../../../services/whisperClient'
 import type { ServiceMode } from '../../../shared/historyEntry'
 import type { LiveProviderId, LiveResult } from '../../../shared/liveTranscription'

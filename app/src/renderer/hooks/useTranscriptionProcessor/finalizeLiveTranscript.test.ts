@@ -3,7 +3,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vite
 import { type Servers, startServers } from '../../../../../servers/start'
 import * as supabaseClient from '../../../services/account/supabaseClient'
 import * as supabaseUser from '../../../services/account/supabaseUser'
-import { cleanupTranscriptWithSupabase } from '../../../services/cloudRunTextProcessing'
+import { cleanupTranscriptWithSupabase } from '../../../services/cloud/supabaseCloud'
 import { saveCustomCommands } from '../../../services/settings/commandsSettings'
 import { saveDictationStyleMode } from '../../../services/settings/formattingSettings'
 import { saveCustomGlossary, saveSmartGlossary } from '../../../services/settings/glossarySettings'

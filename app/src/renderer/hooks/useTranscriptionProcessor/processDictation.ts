@@ -1,4 +1,4 @@
-import { CLOUD_USAGE_REFRESH_EVENT } from '../../../services/cloudRunLiveUsage'
+import { CLOUD_USAGE_REFRESH_EVENT } from '../../../services/cloud/supabaseCloud'
 import { getByokProvider } from '../../../services/settings/advancedSettings'
 import { getEnableGpt } from '../../../services/settings/gptSettings'
 import { handleNewTranscript } from '../../../services/textProcessor'

@@ -1,4 +1,4 @@
-import { flushPendingLiveUsageEvents } from '../../../services/supabaseCloud'
+import { flushPendingLiveUsageEvents } from '../../../services/cloud/supabaseCloud'
 
 /** Reports the live runs whose use could not be reported when they ended. */
 export async function resendPendingLiveUsage(): Promise<void> {

@@ -1,4 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest'
+import { openTestCloud } from '../testCloud'
 import {
   createAwsLiveSession,
   createDeepgramStreamingToken,
@@ -6,7 +7,6 @@ import {
   createGladiaLiveSession,
   createSonioxStreamingToken,
 } from './cloudRunLiveSession'
-import { openTestCloud } from './testCloud'
 
 afterEach(() => {
   vi.restoreAllMocks()

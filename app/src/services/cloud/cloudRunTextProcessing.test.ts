@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { setProviderMode } from '../providers'
+import { openTestCloud } from '../testCloud'
 import * as text from './cloudRunTextProcessing'
-import { setProviderMode } from './providers'
-import { openTestCloud } from './testCloud'
 
 let cloud: ReturnType<typeof openTestCloud>
 beforeEach(() => {

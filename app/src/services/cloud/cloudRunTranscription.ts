@@ -1,6 +1,7 @@
 /** Recordings and parts of files that the managed cloud transcribes as a whole. */
-
-import { ensureSupabaseSessionHydrated } from './account/supabaseClient'
+import { ensureSupabaseSessionHydrated } from '../account/supabaseClient'
+import { assertCloudProviderMode } from '../providers'
+import { getActiveCloudRunUrl, getPreferredRegion } from '../settings/cloudSettings'
 import {
   type CloudRunError,
   cloudRunErrorOf,
@@ -18,8 +19,6 @@ import {
   logCloudPromptTrace,
   logCloudUsage,
 } from './cloudRunTrace'
-import { assertCloudProviderMode } from './providers'
-import { getActiveCloudRunUrl, getPreferredRegion } from './settings/cloudSettings'
 
 export interface ClipMetadata {
   /** Seconds. */

@@ -2,8 +2,9 @@
  * The usage ledger of live speech. A run reserves its session when its socket opens and settles it once, by a finish or a
  * cancel. Both are stored before they are sent and leave the store when the ledger has taken or finally refused them.
  */
-
-import { ensureSupabaseSessionHydrated } from './account/supabaseClient'
+import { ensureSupabaseSessionHydrated } from '../account/supabaseClient'
+import { assertCloudProviderMode } from '../providers'
+import { getActiveCloudRunUrl, getPreferredRegion } from '../settings/cloudSettings'
 import {
   type CloudRunError,
   createCloudRunError,
@@ -21,9 +22,7 @@ import {
   listPendingLiveUsageEvents,
   removePendingLiveUsageEvent,
   shouldDiscardRejectedLiveUsageEvent,
-} from './live/liveUsageOutbox'
-import { assertCloudProviderMode } from './providers'
-import { getActiveCloudRunUrl, getPreferredRegion } from './settings/cloudSettings'
+} from './liveUsageOutbox'
 
 /** Raised in the window when the ledger has changed. */
 export const CLOUD_USAGE_REFRESH_EVENT = 'cloud-usage-refresh'

@@ -1,6 +1,6 @@
 /** What all requests to the managed cloud share: the user's session, a second try after a refusal, and one kind of error. */
 import type { Session, SupabaseClient } from '@supabase/supabase-js'
-import type { ProviderMode } from './providers'
+import type { ProviderMode } from '../providers'
 
 /** Every failure of the managed cloud. A lost connection, a time-out and an abort keep the errors of `fetch`. */
 export interface CloudRunError extends Error {

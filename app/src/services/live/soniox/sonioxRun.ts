@@ -8,17 +8,17 @@ import type {
   LiveResult,
   LiveRun,
   LiveSessionOptions,
-} from '../../shared/liveTranscription'
-import { countWords } from '../../shared/text/phrases'
-import { getLiveSttGlossaryTerms } from '../settings/glossarySettings'
-import { getLanguageHints } from '../settings/languageSettings'
+} from '../../../shared/liveTranscription'
+import { countWords } from '../../../shared/text/phrases'
 import {
   cancelLiveTranscriptionUsage,
   recordLiveTranscriptionUsage,
   startLiveTranscriptionUsage,
-} from '../supabaseCloud'
-import { createLiveAudioFeed } from './liveAudioFeed'
-import { createError, createSessionId, redactToken } from './liveSessionUtils'
+} from '../../cloud/supabaseCloud'
+import { getLiveSttGlossaryTerms } from '../../settings/glossarySettings'
+import { getLanguageHints } from '../../settings/languageSettings'
+import { createLiveAudioFeed } from '../liveAudioFeed'
+import { createError, createSessionId, redactToken } from '../liveSessionUtils'
 import {
   createSonioxConfiguration,
   normalizeSonioxGlossaryTerms,

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { openTestCloud } from '../testCloud'
 import { fetchCloudRunWithAuthRetry, getCloudErrorDetails, postToCloudRun } from './cloudRunClient'
-import { openTestCloud } from './testCloud'
 
 let cloud: ReturnType<typeof openTestCloud>
 beforeEach(() => {

@@ -1,5 +1,5 @@
-import { createSonioxStreamingToken } from '../supabaseCloud'
-import { redactToken } from './liveSessionUtils'
+import { createSonioxStreamingToken } from '../../cloud/supabaseCloud'
+import { redactToken } from '../liveSessionUtils'
 
 export type SonioxCredentials = Awaited<ReturnType<typeof createSonioxStreamingToken>>
 

@@ -1,4 +1,4 @@
-/** The managed cloud from one place. */
+/** What the managed cloud does for the rest of the application. */
 export {
   createAssemblyAiStreamingToken,
   createAwsLiveSession,
@@ -8,6 +8,7 @@ export {
   createSonioxStreamingToken,
 } from './cloudRunLiveSession'
 export {
+  CLOUD_USAGE_REFRESH_EVENT,
   cancelLiveTranscriptionUsage,
   flushPendingLiveUsageEvents,
   recordLiveTranscriptionUsage,

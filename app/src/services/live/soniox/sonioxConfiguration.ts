@@ -1,5 +1,5 @@
 /** What Soniox's live service is told when a socket opens. */
-import { distinctTerms } from './liveSessionUtils'
+import { distinctTerms } from '../liveSessionUtils'
 
 export const SONIOX_MODEL = 'stt-rt-v6'
 /** Characters that the terms may take in the configuration. */

@@ -1,6 +1,8 @@
 /** What language models of the managed cloud do with a text: clean it up, rewrite it, translate it, answer it. */
-import { stripWrappingQuotes } from '../utils/textSanitizers'
-import { ensureSupabaseSessionHydrated } from './account/supabaseClient'
+import { stripWrappingQuotes } from '../../utils/textSanitizers'
+import { ensureSupabaseSessionHydrated } from '../account/supabaseClient'
+import { assertCloudProviderMode } from '../providers'
+import { getActiveCloudRunUrl, getCloudRunUrls, getPreferredRegion } from '../settings/cloudSettings'
 import {
   type CloudRunError,
   cloudRunErrorOf,
@@ -11,8 +13,6 @@ import {
   readCloudAnswer,
 } from './cloudRunClient'
 import { type CloudRunModelAnswer, logCloudModelTrace, logCloudUsage } from './cloudRunTrace'
-import { assertCloudProviderMode } from './providers'
-import { getActiveCloudRunUrl, getCloudRunUrls, getPreferredRegion } from './settings/cloudSettings'
 
 /** How long a dictation waits for its cleanup. */
 export const LIVE_CLEANUP_TIMEOUT_MS = 2500

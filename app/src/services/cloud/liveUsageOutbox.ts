@@ -2,7 +2,7 @@
  * Keeps the requests that settle live sessions until the usage ledger has taken or finally refused them, so that a crash, a
  * restart or a lost connection loses none. One request waits for each session, and a cancel is not replaced by a finish.
  */
-import type { CloudRunError } from '../cloudRunClient'
+import type { CloudRunError } from './cloudRunClient'
 
 export const LIVE_USAGE_OUTBOX_KEY = 'vudedir_live_usage_outbox_v1'
 export const LIVE_USAGE_OUTBOX_MAX_AGE_MS = 7 * 24 * 60 * 60_000

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { openTestCloud } from '../testCloud'
 import { transcribeFileChunkWithCloud, transcribeWithSupabase } from './cloudRunTranscription'
-import { openTestCloud } from './testCloud'
 
 let cloud: ReturnType<typeof openTestCloud>
 beforeEach(() => {

@@ -1,4 +1,4 @@
-import { distinctLanguages } from './liveSessionUtils'
+import { distinctLanguages } from '../liveSessionUtils'
 
 export const SONIOX_LANGUAGE_CODES: readonly string[] = Object.freeze(
   (

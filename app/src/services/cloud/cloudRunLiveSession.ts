@@ -2,8 +2,10 @@
  * Credentials for live speech. A run never holds a lasting key of its provider: the managed cloud gives it one for itself
  * alone, together with the id under which its usage is settled.
  */
-import { sonioxApiOrigins } from '../shared/serviceAddresses'
-import { ensureSupabaseSessionHydrated } from './account/supabaseClient'
+import { sonioxApiOrigins } from '../../shared/serviceAddresses'
+import { ensureSupabaseSessionHydrated } from '../account/supabaseClient'
+import { assertCloudProviderMode } from '../providers'
+import { getActiveCloudRunUrl, getCloudRunUrls, getPreferredRegion } from '../settings/cloudSettings'
 import {
   createCloudRunError,
   fieldsOf,
@@ -13,8 +15,6 @@ import {
   postToCloudRun,
   readCloudAnswer,
 } from './cloudRunClient'
-import { assertCloudProviderMode } from './providers'
-import { getActiveCloudRunUrl, getCloudRunUrls, getPreferredRegion } from './settings/cloudSettings'
 
 /** The answers of all providers in one: each gives its own part of them. */
 interface CredentialAnswer {

@@ -1,15 +1,15 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import type { LiveSessionOptions } from '../../shared/liveTranscription'
+import type { LiveSessionOptions } from '../../../shared/liveTranscription'
 import {
   cancelLiveTranscriptionUsage,
   createSonioxStreamingToken,
   recordLiveTranscriptionUsage,
   startLiveTranscriptionUsage,
-} from '../supabaseCloud'
+} from '../../cloud/supabaseCloud'
 import type { SonioxMessage } from './sonioxResponses'
 import { SonioxRun } from './sonioxRun'
 
-vi.mock('../supabaseCloud')
+vi.mock('../../cloud/supabaseCloud')
 const createToken = vi.mocked(createSonioxStreamingToken)
 const reserve = vi.mocked(startLiveTranscriptionUsage)
 const record = vi.mocked(recordLiveTranscriptionUsage)

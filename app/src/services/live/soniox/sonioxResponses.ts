@@ -1,5 +1,5 @@
 /** Reads what Soniox's live service sends. Its tokens bring their own spacing, so texts are joined with nothing between them. */
-import type { LiveMetadata, LiveSegment } from '../../shared/liveTranscription'
+import type { LiveMetadata, LiveSegment } from '../../../shared/liveTranscription'
 
 /** Marks the end of an utterance. */
 const ENDPOINT_TOKEN = '<end>'

@@ -1,6 +1,6 @@
 /** What others learn of a run: that speech is heard, and how long each phase took. Nothing that was said is among it. */
-import type { LiveMetrics, LiveSessionOptions } from '../../shared/liveTranscription'
-import { countWords } from '../../shared/text/phrases'
+import type { LiveMetrics, LiveSessionOptions } from '../../../shared/liveTranscription'
+import { countWords } from '../../../shared/text/phrases'
 import type { SonioxResponse } from './sonioxResponses'
 
 export interface SonioxMetrics extends LiveMetrics {

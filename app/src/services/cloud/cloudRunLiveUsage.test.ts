@@ -1,13 +1,13 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { managedCloudAddresses } from '../shared/serviceAddresses'
+import { managedCloudAddresses } from '../../shared/serviceAddresses'
+import { setProviderMode } from '../providers'
+import { openTestCloud } from '../testCloud'
 import {
   cancelLiveTranscriptionUsage,
   flushPendingLiveUsageEvents,
   recordLiveTranscriptionUsage,
 } from './cloudRunLiveUsage'
-import { LIVE_USAGE_OUTBOX_KEY } from './live/liveUsageOutbox'
-import { setProviderMode } from './providers'
-import { openTestCloud } from './testCloud'
+import { LIVE_USAGE_OUTBOX_KEY } from './liveUsageOutbox'
 
 let cloud: ReturnType<typeof openTestCloud>
 beforeEach(() => {
