@@ -26,10 +26,8 @@ import {
   createMicrophoneWindow,
   createPromptDropdownWindow,
   createPromptSubmenuWindow,
-  getMainWindow,
+  getWindow,
 } from './windowManager'
-import { hideMainWindowInsteadOfClosing, setupEditMenu, showMainWindowAtStart } from './windowManager/mainWindowLife'
-import { reloadPageAfterCrash } from './windowManager/reloadPageAfterCrash'
 
 /** Runs once, after this process has become the only instance. */
 export function startAppLifecycle(start: { jumpTask: string | null; wasRelaunched: boolean }): void {
@@ -42,6 +40,7 @@ export function startAppLifecycle(start: { jumpTask: string | null; wasRelaunche
   if (start.jumpTask) enqueueTaskAction(start.jumpTask)
   setupSecondInstance(start.wasRelaunched)
   listenForOpenedLinks()
+  app.on('before-quit', () => setIsQuitting(true))
   app.on('will-quit', () => {
     console.log('App is quitting. Unregistering global shortcuts.')
     unregisterGlobalShortcuts()
@@ -71,8 +70,8 @@ function bringUp(): void {
 
   recordStartupStep('lifecycle:create-main-window:start')
   createMainWindow()
-  const mainWindow = getMainWindow()
-  if (!mainWindow || mainWindow.isDestroyed()) throw new Error('Main window creation failed')
+  const mainWindow = getWindow('main')
+  if (!mainWindow) throw new Error('Main window creation failed')
   recordStartupStep('lifecycle:create-main-window:ok')
 
   const microphoneWindow = tryToCreateMicrophoneWindow()
@@ -85,7 +84,6 @@ function bringUp(): void {
   relayPowerEvents()
   broadcastAuthState()
   dispatchWaitingAuthPayloads()
-  setupEditMenu(mainWindow)
   try {
     setupIpcHandlers()
     recordStartupStep('lifecycle:ipc-handlers:ok')
@@ -94,11 +92,6 @@ function bringUp(): void {
     console.error('Failed to setup one or more IPC handlers.', error)
   }
   setupSignInGate()
-
-  showMainWindowAtStart(mainWindow)
-  hideMainWindowInsteadOfClosing(mainWindow)
-  reloadPageAfterCrash(mainWindow, 'Main window')
-  app.on('before-quit', () => setIsQuitting(true))
   app.on('activate', showMainWindowAgain)
 }
 
@@ -137,11 +130,11 @@ function chooseGraphics(): void {
 
 /** macOS: a click on the dock icon. */
 function showMainWindowAgain(): void {
-  const window = getMainWindow()
-  if (!window || window.isDestroyed()) {
+  if (!getWindow('main')) {
     console.log('App activate fired before main window existed. Recreating window.')
     createMainWindow()
-    if (!getMainWindow()) console.error('Failed to create main window during activate handling.')
+    setMainWindowPage(getWindow('main')?.webContents)
+    if (!getWindow('main')) console.error('Failed to create main window during activate handling.')
   }
-  bringToFront(getMainWindow())
+  bringToFront(getWindow('main'))
 }

@@ -3,6 +3,8 @@ import { app, BrowserWindow } from 'electron'
 import { usesDevelopmentServer } from '../utils/runMode'
 import { setupPageSecurity } from '../utils/security'
 import { pageAddress, pagePreferences } from './appPage'
+import { hideMainWindowInsteadOfClosing, setupEditMenu, showMainWindowAtStart } from './mainWindowLife'
+import { reloadPageAfterCrash } from './reloadPageAfterCrash'
 import { MAIN_WINDOW_HEIGHT, MAIN_WINDOW_WIDTH } from './windowConstants'
 
 let mainWindow: BrowserWindow | undefined
@@ -21,6 +23,10 @@ export function createMainWindow(): void {
   })
   mainWindow = window
   setupPageSecurity(window.webContents)
+  showMainWindowAtStart(window)
+  hideMainWindowInsteadOfClosing(window)
+  reloadPageAfterCrash(window, 'Main window')
+  setupEditMenu(window)
 
   const showsUpdatePreview = usesDevelopmentServer() && process.env.VUDEDIR_UPDATE_PREVIEW === '1'
   const address = pageAddress('index.html') + (showsUpdatePreview ? '?preview=update' : '')
