@@ -8,6 +8,7 @@ import { startMainStallMonitor } from './mainStallMonitor'
 import { setupPermissionRules } from './permissionRules'
 import { relayPowerEvents } from './powerEvents'
 import { setIsQuitting } from './quitting'
+import { restoreBeforeExit } from './restoreBeforeExit'
 import { setupSecondInstance } from './secondInstance'
 import { unregisterGlobalShortcuts } from './shortcutHandler'
 import { broadcastAuthState, setupSignInGate } from './signIn/signInGate'
@@ -41,9 +42,13 @@ export function startAppLifecycle(start: { jumpTask: string | null; wasRelaunche
   setupSecondInstance(start.wasRelaunched)
   listenForOpenedLinks()
   app.on('before-quit', () => setIsQuitting(true))
-  app.on('will-quit', () => {
+  app.on('will-quit', (event) => {
     console.log('App is quitting. Unregistering global shortcuts.')
     unregisterGlobalShortcuts()
+    const restored = restoreBeforeExit()
+    if (!restored) return
+    event.preventDefault()
+    void restored.then(() => app.exit())
   })
   app.on('window-all-closed', () => {
     if (process.platform === 'darwin') return

@@ -1,5 +1,5 @@
 import { app } from 'electron'
-import { audioDucking } from './audio/audioDucking'
+import { restoreBeforeExit } from './restoreBeforeExit'
 import { normalizeAuthDeepLinkInput, redactSignInTokens } from './signIn/signInLinkFormat'
 
 /** Tells the new process that it follows another one, so that it does not restart again at once. */
@@ -16,7 +16,7 @@ export async function restartApplication(extraArguments: string[] = []): Promise
     return
   }
   isRestarting = true
-  await audioDucking.restoreBeforeExit()
+  await restoreBeforeExit()
   try {
     const args = restartArguments(process.argv.slice(1), extraArguments)
     console.log('restartApplication: Relaunching Vudedir with args:', args.map(redactSignInTokens))

@@ -1,8 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { createAudioDucking } from './audioDucking'
 
-vi.mock('electron', () => ({}))
-
 /** A sound output that takes a moment for everything. */
 function createOutput(volume: number) {
   const output = {
@@ -35,15 +33,15 @@ it.each([
   ['never raises a low one', 5, 5],
 ])('%s, remembers it over a second request, and puts it back', async (_case, volume, lowered) => {
   const output = createOutput(volume)
-  const { setDucked, isAtRest } = createAudioDucking(async () => output)
+  const { setDucked, restore } = createAudioDucking(async () => output)
   void setDucked(true)
   void setDucked(true)
   await vi.runAllTimersAsync()
-  expect([output.volume, isAtRest()]).toEqual([lowered, false])
+  expect(output.volume).toBe(lowered)
   void setDucked(false)
-  void setDucked(false)
+  void restore()
   await vi.runAllTimersAsync()
-  expect([output.volume, isAtRest()]).toEqual([volume, true])
+  expect([output.volume, restore()]).toEqual([volume, undefined])
 })
 
 it('does not lose the volume when a device fails, nor when a recording ends at once', async () => {
@@ -62,26 +60,6 @@ it('does not lose the volume when a device fails, nor when a recording ends at o
   void setDucked(false)
   await vi.runAllTimersAsync()
   expect(output.volume).toBe(60)
-})
-
-it('puts the volume back before the process ends, and waits a second for it at most', async () => {
-  const output = createOutput(60)
-  const ducking = createAudioDucking(async () => output)
-  void ducking.setDucked(true)
-  await vi.runAllTimersAsync()
-  void ducking.restoreBeforeExit()
-  await vi.advanceTimersByTimeAsync(100)
-  expect(output.volume).toBe(60)
-
-  void ducking.setDucked(true)
-  await vi.runAllTimersAsync()
-  output.setVolume = () => new Promise(() => {})
-  const ended = vi.fn()
-  void ducking.restoreBeforeExit().then(ended)
-  await vi.advanceTimersByTimeAsync(999)
-  expect(ended).not.toHaveBeenCalled()
-  await vi.advanceTimersByTimeAsync(1)
-  expect(ended).toHaveBeenCalled()
 })
 
 it('says that there is no volume control', async () => {

@@ -1,18 +1,15 @@
 /** Lowers the system's volume while a recording runs, so that the microphone hears the user and not the music. */
-import { app } from 'electron'
 import { errorMessage } from '../utils/errorText'
 import { createTurns } from '../utils/inTurn'
 import { loadSystemVolume, type SystemVolume } from './systemVolume'
 
 const DUCKED_VOLUME = 10
-const LONGEST_WAIT_AT_EXIT_MS = 1000
 
 export function createAudioDucking(loadVolume: () => Promise<SystemVolume>) {
-  const inTurn = createTurns()
+  const { inTurn, isIdle } = createTurns()
   let loading: Promise<SystemVolume | undefined> | undefined
   /** The volume to go back to. It stays until it is really back, so that a failed attempt can be repeated. */
   let volumeBefore: number | null = null
-  let waiting = 0
 
   /** Without a volume control there is no ducking until the next start. */
   const load = () => {
@@ -32,7 +29,6 @@ export function createAudioDucking(loadVolume: () => Promise<SystemVolume>) {
   async function setDucked(isDucked: boolean): Promise<void> {
     const volume = await load()
     if (!volume) throw new Error('AUDIO_DUCKING_UNAVAILABLE')
-    waiting++
     await inTurn(async () => {
       if (isDucked && volumeBefore === null) {
         const before = await volume.getVolume()
@@ -45,32 +41,18 @@ export function createAudioDucking(loadVolume: () => Promise<SystemVolume>) {
         console.log(`Audio Ducking: Restored volume to ${volumeBefore}`)
         volumeBefore = null
       }
-    }).finally(() => {
-      waiting--
     })
   }
-
-  const isAtRest = () => volumeBefore === null && waiting === 0
 
   return {
     load,
     setDucked,
-    isAtRest,
-    /** For the end of the process, which nothing may hold up for long. */
-    async restoreBeforeExit(): Promise<void> {
-      if (isAtRest()) return
-      const restored = setDucked(false).catch((error) => console.error('Failed to restore the volume:', error))
-      await Promise.race([restored, new Promise((resolve) => setTimeout(resolve, LONGEST_WAIT_AT_EXIT_MS))])
+    /** Answers nothing when the volume is the user's own. */
+    restore(): Promise<void> | undefined {
+      if (volumeBefore === null && isIdle()) return undefined
+      return setDucked(false).catch((error) => console.error('Failed to restore the volume:', error))
     },
   }
 }
 
 export const audioDucking = createAudioDucking(loadSystemVolume)
-
-export function restoreVolumeBeforeQuitting(): void {
-  app.on('will-quit', (event) => {
-    if (audioDucking.isAtRest()) return
-    event.preventDefault()
-    void audioDucking.restoreBeforeExit().then(() => app.exit())
-  })
-}

@@ -9,7 +9,7 @@ import { createTurns } from '../utils/inTurn'
 const RESTORE_DELAY_MS = 1200
 const SHORTEST_RESTORE_DELAY_MS = 300
 
-const inTurn = createTurns()
+const { inTurn, isIdle } = createTurns()
 let waitingInHurry = 0
 let endReadingTime: (() => void) | undefined
 
@@ -25,6 +25,10 @@ export function borrowClipboardSoon<Result>(job: () => Promise<Result>): Promise
     return job()
   })
 }
+
+/** Done when the user has the clipboard back. Answers nothing when nobody has borrowed it. */
+export const returnClipboard = (): Promise<void> | undefined =>
+  isIdle() ? undefined : borrowClipboardSoon(async () => {})
 
 /** Gives the application in front the time to read the clipboard after Paste. */
 export async function waitUntilRead(): Promise<void> {

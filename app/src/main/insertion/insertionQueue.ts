@@ -26,7 +26,7 @@ interface InsertionRequest {
   onPasted?: (isSent: boolean) => void
 }
 
-const inTurn = createTurns()
+const { inTurn } = createTurns()
 let waitingRequests = 0
 /** The application that got the last text has a moment to itself. In milliseconds of `performance.now`. */
 let restUntil = 0

@@ -1,4 +1,4 @@
-import { audioDucking, restoreVolumeBeforeQuitting } from '../audio/audioDucking'
+import { audioDucking } from '../audio/audioDucking'
 import { createStreamingTokens, getAssemblyAiKey, TOKEN_LIFETIME_S } from '../audio/streamingToken'
 import { settingsStore } from '../settingsStore'
 import { answer } from './channels'
@@ -6,7 +6,6 @@ import { reportFailure } from './outcomes'
 
 export function setupAudioHandlers(): void {
   void audioDucking.load()
-  restoreVolumeBeforeQuitting()
   answer('set-audio-ducking', (_event, isDucked) =>
     reportFailure('Failed to set audio ducking', async () => {
       await audioDucking.setDucked(Boolean(isDucked))

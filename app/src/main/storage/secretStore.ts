@@ -29,7 +29,7 @@ export interface CredentialEntry {
 export function openSecretStore(): SecretStore {
   const opened = openPlace()
   // The store works on several threads: a sign-out must not be overtaken by the session that was saved just before.
-  const inTurn = createTurns()
+  const { inTurn } = createTurns()
   return {
     async read(account) {
       try {

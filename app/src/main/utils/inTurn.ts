@@ -1,9 +1,16 @@
-/** Answers a function that runs jobs one after the other, in the order in which they came; a failed one stops none. */
+/** Runs jobs one after the other, in the order in which they come; a failed one stops none. */
 export function createTurns() {
   let last: Promise<unknown> = Promise.resolve()
-  return <Result>(job: () => Promise<Result>): Promise<Result> => {
-    const result = last.then(job)
-    last = result.catch(() => {})
-    return result
+  let open = 0
+  return {
+    inTurn<Result>(job: () => Promise<Result>): Promise<Result> {
+      open++
+      const result = last.then(job).finally(() => {
+        open--
+      })
+      last = result.catch(() => {})
+      return result
+    },
+    isIdle: () => open === 0,
   }
 }
