@@ -377,6 +377,26 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
     removeFolder(ending.folder)
   })
 
+  test('lets the application refuse to quit after its last window, without asking again', async () => {
+    const refusing = startTrial({ display: display.name })
+    await refusing.ready
+    const events = await refusing.run(async ({ app, BrowserWindow, pages, sleep }) => {
+      const events: string[] = []
+      app.on('window-all-closed', () => events.push('window-all-closed'))
+      app.on('will-quit', (event) => {
+        events.push('will-quit')
+        event.preventDefault()
+      })
+      await new BrowserWindow().loadFile(pages)
+      app.quit()
+      await sleep(100)
+      return events
+    })
+    expect(events).toEqual(['will-quit'])
+    await refusing.end()
+    removeFolder(refusing.folder)
+  })
+
   test('shares its pages with a test that drives them over a port', async () => {
     const port = 20_000 + (process.pid % 20_000)
     const driven = startTrial({ display: display.name, switches: [`--remote-debugging-port=${port}`] })

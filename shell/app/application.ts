@@ -79,8 +79,8 @@ export function createApplication(options: Options) {
     quit: () => {
       if (quitting || raiseCancelable(app, 'before-quit')) return
       quitting = true
-      // A window that refuses to close keeps the application running.
-      if (!options.closeAllWindows() || raiseCancelable(app, 'will-quit')) quitting = false
+      // A window that refuses to close keeps the application running. The end of the others is no reason to quit again.
+      if (!options.closeAllWindows() || raiseCancelable(app, 'will-quit')) setImmediate(() => (quitting = false))
       else void end(0)
     },
     exit: (code = 0) => {

@@ -50,12 +50,19 @@ export class DisplayClient extends EventEmitter<DisplayEvents> {
 
   /** Stands still until the answer is there, as Electron's own calls do. */
   askSync<Name extends keyof DisplayCommands>(command: Name, ...values: Arguments<Name>): Answer<Name> {
-    const before = Atomics.load(this.signal, 0)
-    this.post(command, values, 'now')
-    Atomics.wait(this.signal, 0, before, ANSWER_WAIT_MS)
-    const received = receiveMessageOnPort(this.answers.port1)
-    if (!received || received.message.error) throw new Error(received?.message.error ?? 'The display does not answer')
-    return received.message.value
+    const answer = this.waitForAnswer(this.post(command, values, 'now'))
+    if (!answer || answer.error) throw new Error(answer?.error ?? 'The display does not answer')
+    return answer.value
+  }
+
+  /** An answer that was too late for an earlier question may lie before the one that is wanted. */
+  private waitForAnswer(id: number) {
+    for (const end = Date.now() + ANSWER_WAIT_MS; Date.now() < end; ) {
+      const before = Atomics.load(this.signal, 0)
+      const received = receiveMessageOnPort(this.answers.port1)
+      if (received?.message.id === id) return received.message
+      if (!received) Atomics.wait(this.signal, 0, before, end - Date.now())
+    }
   }
 
   private post(command: keyof DisplayCommands, values: unknown[], wanted: 'now' | 'later' | null): number {
