@@ -1,6 +1,5 @@
-import { execFile } from 'node:child_process'
 import { createRequire } from 'node:module'
-import { promisify } from 'node:util'
+import { runProgram } from '../utils/runProgram'
 
 /** The volume of the system's sound output, in percent. */
 export interface SystemVolume {
@@ -20,16 +19,15 @@ export async function loadSystemVolume(): Promise<SystemVolume> {
 function createWindowsVolume(): SystemVolume {
   const require = createRequire(import.meta.url)
   const program = require.resolve('loudness/impl/windows/adjust_get_current_system_volume_vista_plus.exe')
-  const run = async (...args: string[]) => (await promisify(execFile)(program, args, { windowsHide: true })).stdout
   return {
     async getVolume() {
       // It prints the volume and whether the sound is muted.
-      const volume = Number.parseInt(await run(), 10)
+      const volume = Number.parseInt(await runProgram(program, []), 10)
       if (Number.isNaN(volume)) throw new Error('The system volume cannot be read')
       return volume
     },
     async setVolume(percent) {
-      await run(String(percent))
+      await runProgram(program, [String(percent)])
     },
   }
 }

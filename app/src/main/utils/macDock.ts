@@ -11,7 +11,7 @@ export function showDockIcon(): void {
   } catch (error) {
     console.error('[Dock] Failed to set dock icon:', error)
   }
-  void app.dock?.show()
+  restoreMacDock()
 }
 
 /** On macOS the system takes the dock icon away when a window goes over full-screen applications. */
