@@ -3,22 +3,22 @@ import { join } from 'node:path'
 import { openDesk } from '../../journeys/desk'
 import { startVudedir } from '../../journeys/desk/vudedir'
 import { startServers } from '../../servers/start'
+import { PAGES } from '../localServices'
 import { median } from './median'
 
 const RUNS = 5
 
 /** From the start of the program until its window shows something, against a window that has nothing to do. */
 export async function measureFirstWindow(built: string) {
-  const servers = await startServers({ pagesFolder: join(built, 'app/build/pages') })
-  const bare = bareApplication(built)
+  const bare = writeBareApplication(built)
   const times = { vudedir: [] as number[], bare: [] as number[] }
   for (let run = 0; run < RUNS; run++) {
-    times.bare.push(await timeToFirstDrawing(bare))
-    times.vudedir.push(await timeToFirstDrawing(join(built, 'app')))
+    times.bare.push(await timeToFirstDrawing(bare, join(bare, 'pages')))
+    times.vudedir.push(await timeToFirstDrawing(join(built, 'app'), join(built, 'app/build/pages')))
   }
-  await servers.stop()
 
-  async function timeToFirstDrawing(application: string) {
+  async function timeToFirstDrawing(application: string, pagesFolder: string) {
+    const servers = await startServers({ pagesFolder })
     const desk = await openDesk()
     const start = Date.now()
     const { mainPage } = await startVudedir(desk, servers, built, application)
@@ -33,6 +33,7 @@ export async function measureFirstWindow(built: string) {
         }),
     )
     await desk.close()
+    await servers.stop()
     return drawn - start
   }
 
@@ -41,17 +42,16 @@ export async function measureFirstWindow(built: string) {
   return `Start to first usable window: ${ratio} times a bare window (${Math.round(vudedir)} ms, ${Math.round(window)} ms)`
 }
 
-function bareApplication(built: string) {
+function writeBareApplication(built: string) {
   const folder = join(built, 'bare')
-  mkdirSync(folder)
+  mkdirSync(join(folder, 'pages'), { recursive: true })
   writeFileSync(join(folder, 'package.json'), JSON.stringify({ productName: 'Vudedir', main: 'main.js' }))
-  mkdirSync(join(built, 'app/build/pages/bare'))
-  writeFileSync(join(built, 'app/build/pages/bare/index.html'), '<!doctype html><title>Bare</title>Bare')
+  writeFileSync(join(folder, 'pages/index.html'), '<!doctype html><title>Bare</title>Bare')
   writeFileSync(
     join(folder, 'main.js'),
     `const { app, BrowserWindow } = require('electron')
     app.disableHardwareAcceleration()
-    app.whenReady().then(() => new BrowserWindow().loadURL('http://localhost:3000/bare/'))`,
+    app.whenReady().then(() => new BrowserWindow().loadURL('http://${PAGES}/'))`,
   )
   return folder
 }

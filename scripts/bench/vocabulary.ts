@@ -42,7 +42,9 @@ function finish(text: string): void {
 export const measureVocabulary = (): string =>
   TEXTS.map(({ name, write }) => measureGrowth(`Repair and vocabulary, ${name}`, write, finish)).join('\n')
 
-/** What 500 terms cost a dictation of 300 words. */
+/** A dictation of 300 words may be late by this much for 500 terms. */
+const LONGEST_DELAY_MS = 50
+
 export function measureGlossaryDelay(): string {
   const text = repeatWords(SPEECH, 300)
   const rounds = Array.from({ length: 20 }, () => {
@@ -50,5 +52,7 @@ export function measureGlossaryDelay(): string {
     applySmartGlossaryCorrections(text, TERMS)
     return performance.now() - start
   })
-  return `500 glossary terms on 300 words: ${Math.min(...rounds).toFixed(1)} ms, at most 50`
+  const delay = Math.min(...rounds)
+  const complaint = delay > LONGEST_DELAY_MS ? `, more than ${LONGEST_DELAY_MS}` : ''
+  return `500 glossary terms on 300 words: ${delay.toFixed(1)} ms${complaint}`
 }
