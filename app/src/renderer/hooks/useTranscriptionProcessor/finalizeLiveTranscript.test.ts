@@ -83,8 +83,13 @@ function dictate(text: string, languageCode: string) {
     showApiKeyDialog: () => {},
   })
   return processor.process({
-    ...{ runId: 'a', mode: 'transcription', liveProvider: 'soniox', serviceMode: 'cloud', storageNamespace: 'anon' },
-    ...{ snapshot: {}, audioBlob: new Blob(['sound']) },
+    runId: 'a',
+    mode: 'transcription',
+    liveProvider: 'soniox',
+    serviceMode: 'cloud',
+    storageNamespace: 'anon',
+    snapshot: {},
+    audioBlob: new Blob(['sound']),
   })
 }
 

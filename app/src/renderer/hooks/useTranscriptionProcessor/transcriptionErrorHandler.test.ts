@@ -1,0 +1,62 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { openTestPage } from '../../../services/testPages'
+import type { DictationRun } from './dictationRun'
+import type { HistoryCheckpoint } from './historyCheckpoint'
+import { handleTranscriptionError } from './transcriptionErrorHandler'
+
+beforeEach(() => {
+  openTestPage()
+  vi.spyOn(console, 'error').mockReturnValue()
+})
+afterEach(() => {
+  vi.restoreAllMocks()
+  vi.unstubAllGlobals()
+})
+
+const cloudFailure = (cause: object) => ({ message: 'CLOUD_TRANSCRIPTION_FAILED', cause })
+
+it.each<[error: object, hint: string, status: unknown[], errorCode?: string]>([
+  [
+    cloudFailure({ status: 429, retryAfter: 7 }),
+    'Cloud перегружен. Повторите через 7 сек.',
+    ['error'],
+    'resource-exhausted',
+  ],
+  [
+    cloudFailure({ message: 'Too many requests', retryAfter: 0 }),
+    'Cloud перегружен. Повторите через пару секунд.',
+    ['error'],
+    'resource-exhausted',
+  ],
+  [cloudFailure({ message: 'No audio', code: 'audio-missing' }), 'No audio', ['error'], 'audio-missing'],
+  [{ message: 'API_KEY_MISSING' }, 'API key required. Please check settings.', ['regenerate-needed', { timestamp: 7 }]],
+  [
+    { message: 'Too long', code: 'local-prompt-too-long' },
+    'The local prompt or result is too long. Shorten the prompt or dictation. The transcript is saved in History.',
+    ['local-prompt-failed'],
+  ],
+  [
+    { message: 'Failed to fetch' },
+    '⚠ Transcription failed.',
+    ['regenerate-needed', { timestamp: 7 }],
+    'transcription-failed',
+  ],
+])('tells the user of %o', async (error, hint, status, errorCode) => {
+  const run = {
+    recording: { serviceMode: 'cloud', mode: 'transcription' },
+    show: vi.fn(),
+    sendStatus: vi.fn(),
+    showApiKeyDialog: vi.fn(),
+    logAnalyticsEvent: vi.fn(),
+  }
+  const checkpoint = { timestamp: 7, fail: vi.fn() }
+  await handleTranscriptionError(run as unknown as DictationRun, error, {
+    checkpoint: checkpoint as unknown as HistoryCheckpoint,
+    durationSeconds: 0,
+  })
+  expect(checkpoint.fail).toHaveBeenCalledWith((error as Error).message)
+  expect(run.show).toHaveBeenCalledWith({ isTranscribing: false, shortcutInfo: hint })
+  expect(run.sendStatus.mock.calls).toEqual([status])
+  expect(run.logAnalyticsEvent.mock.calls[0]?.[1].error_code).toBe(errorCode)
+  expect(run.showApiKeyDialog).toHaveBeenCalledTimes((error as Error).message === 'API_KEY_MISSING' ? 1 : 0)
+})
