@@ -8,8 +8,6 @@ const EMAIL = 'ada@example.com'
 const sentence = '/usr/share/pocketsphinx/test/data/librivox/sense_and_sensibility_01_austen_64kb-0930.wav'
 const pcm = readFileSync(sentence).subarray(44)
 
-// The recogniser has to be loaded, and other tests run at the same time.
-vi.setConfig({ testTimeout: 30_000 })
 const patiently = { timeout: 10_000 }
 
 let servers: TestBackend
@@ -18,7 +16,7 @@ let device: ReturnType<typeof openTestDevice>
 beforeAll(async () => {
   await installSpeechModel()
   servers = await startTestBackend()
-}, 60_000)
+})
 afterAll(() => servers.stop())
 
 beforeEach(async () => {

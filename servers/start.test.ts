@@ -11,7 +11,7 @@ beforeAll(async () => {
   writeFileSync(join(pagesFolder, 'index.html'), '<title>Main window</title>')
   writeFileSync(join(pagesFolder, 'worklet.js'), '')
   servers = await startServers({ pagesFolder, steerable: true })
-}, 30_000)
+})
 afterAll(() => servers.stop())
 afterEach(() => servers.steering.forget())
 

@@ -19,7 +19,7 @@ beforeAll(async () => {
   servers = await startServers({ filesFolder })
   ada = await signedIn('ada@example.com')
   ben = await signedIn('ben@example.com')
-}, 30_000)
+})
 afterAll(() => servers.stop())
 
 const newClient = ({ addresses, backend }: Servers = servers) =>

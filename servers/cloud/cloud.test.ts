@@ -1,15 +1,12 @@
 import { execFileSync } from 'node:child_process'
 import { readFileSync } from 'node:fs'
-import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest'
+import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { WebSocket } from 'ws'
 import { installSpeechModel } from '../recogniser/speechModel'
 import { type Servers, startServers } from '../start'
 
 const sentence = '/usr/share/pocketsphinx/test/data/librivox/sense_and_sensibility_01_austen_64kb-0930.wav'
 const words = 'He might even have been made amiable himself.'
-
-// The recogniser has to be loaded, and other tests run at the same time.
-vi.setConfig({ testTimeout: 30_000 })
 
 let servers: Servers
 let ada: string
@@ -20,7 +17,7 @@ beforeAll(async () => {
   servers = await startServers()
   ada = await accessToken('ada@example.com')
   ben = await accessToken('ben@example.com')
-}, 60_000)
+})
 afterAll(() => servers.stop())
 
 async function accessToken(email: string) {

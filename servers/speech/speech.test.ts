@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs'
-import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest'
 import { WebSocket } from 'ws'
 import { installSpeechModel } from '../recogniser/speechModel'
 import { type Servers, startServers } from '../start'
@@ -8,15 +8,12 @@ import type { Progress } from './dictation'
 const folder = '/usr/share/pocketsphinx/test/data/librivox/sense_and_sensibility_01_austen_64kb'
 const bytesPerSecond = 32_000
 
-// The recogniser has to be loaded, and other tests run at the same time.
-vi.setConfig({ testTimeout: 30_000 })
-
 let servers: Servers
 
 beforeAll(async () => {
   await installSpeechModel()
   servers = await startServers()
-}, 60_000)
+})
 afterAll(() => servers.stop())
 afterEach(() => servers.steering.forget())
 

@@ -10,7 +10,7 @@ let sent: Record<string, unknown>[]
 
 beforeAll(async () => {
   servers = await startTestBackend()
-}, 30_000)
+})
 afterAll(() => servers.stop())
 beforeEach(async () => {
   vi.spyOn(console, 'warn').mockReturnValue()

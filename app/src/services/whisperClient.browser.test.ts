@@ -44,7 +44,7 @@ beforeAll(async () => {
   const clip = ['-i', SENTENCE, '-c:a', 'libopus', '-f', 'webm', path.join(pagesFolder, 'clip.webm')]
   execFileSync('ffmpeg', ['-loglevel', 'error', ...clip])
   browser = await chromium.launch({ executablePath: findChromium(), args: ['--no-sandbox'] })
-}, 120_000)
+})
 
 afterAll(async () => {
   await browser?.close()

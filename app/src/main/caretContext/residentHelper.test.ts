@@ -2,9 +2,6 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { pause, until } from '../utils/testRealTime'
 import { createResidentHelper, type ResidentHelper } from './residentHelper'
 
-// Each test starts processes, which takes its time on a busy machine.
-vi.setConfig({ testTimeout: 20_000 })
-
 /** A stand-in for the system's program; "crash" and "hang" end its first question that way. */
 const standIn = (manner: 'sound' | 'silent' | 'rubbish' | 'crash' | 'hang' | 'late') => `
   const say = (line) => process.stdout.write(line + '\\n')

@@ -4,9 +4,6 @@ import { buildHelperScript } from './middleClickHookScript'
 import { createMiddleClickSuppressor, shouldSuppressMiddleClick } from './middleClickSuppression'
 import { pause, until } from './testRealTime'
 
-// Each test starts processes, which takes its time on a busy machine.
-vi.setConfig({ testTimeout: 20_000 })
-
 /** A stand-in for the hook, which sees a press whenever it gets a signal: SIGHUP one by hand, SIGUSR2 one by a program. */
 const HOOK = `
   const say = (text) => process.stdout.write(text)

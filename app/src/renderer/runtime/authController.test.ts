@@ -2,8 +2,6 @@ import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } 
 import { openTestDevice, startTestBackend, type TestBackend } from '../../services/testBackend'
 import type { AuthDeepLinkPayload } from '../../shared/signIn'
 
-// Each test starts the page several times.
-vi.setConfig({ testTimeout: 20_000 })
 const EMAIL = 'ada@example.com'
 let servers: TestBackend
 let device: ReturnType<typeof openTestDevice>
@@ -12,7 +10,7 @@ beforeAll(async () => {
   // For good: a page that a test has left may still have something to say.
   for (const method of ['log', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue()
   servers = await startTestBackend()
-}, 30_000)
+})
 afterAll(() => servers.stop())
 beforeEach(() => {
   device = openTestDevice(servers, {

@@ -1,15 +1,13 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { openTestDevice, startTestBackend, type TestBackend } from '../testBackend'
 
-// Each test opens several windows.
-vi.setConfig({ testTimeout: 20_000 })
 const EMAIL = 'ada@example.com'
 let servers: TestBackend
 let device: ReturnType<typeof openTestDevice>
 
 beforeAll(async () => {
   servers = await startTestBackend()
-}, 30_000)
+})
 afterAll(() => servers.stop())
 beforeEach(() => {
   for (const method of ['log', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue()

@@ -2,7 +2,6 @@ import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } 
 import type { UserProfile } from '../../shared/userProfile'
 import { openTestDevice, startTestBackend, type TestBackend } from '../testBackend'
 
-vi.setConfig({ testTimeout: 20_000 })
 let servers: TestBackend
 let device: ReturnType<typeof openTestDevice>
 let account: typeof import('./supabase')
@@ -10,7 +9,7 @@ let shouldReset: typeof import('./supabaseUser').shouldResetServiceMode
 
 beforeAll(async () => {
   servers = await startTestBackend()
-}, 30_000)
+})
 afterAll(() => servers.stop())
 beforeEach(async () => {
   for (const method of ['log', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue()
