@@ -52,7 +52,7 @@ export function parseSonioxResponse(message: SonioxMessage = {}) {
     finalAudioProcMs: numberOrNull(message.final_audio_proc_ms),
     totalAudioProcMs: numberOrNull(message.total_audio_proc_ms),
     finished: message.finished === true,
-    errorType: textOrNull(error_type) ?? (error_code ? String(error_code) : null),
+    errorType: textOrNull(error_type) || (error_code ? String(error_code) : null),
     errorMessage: textOrNull(message.error_message) ?? textOrNull(message.message),
     requestId: textOrNull(message.request_id),
   }
