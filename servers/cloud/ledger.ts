@@ -2,8 +2,6 @@ import type { Database } from '../backend/database'
 
 type Refusal = { status: 404 | 409; code: string }
 
-export type Ledger = ReturnType<typeof createLedger>
-
 /** Each live speech session is reserved once and settled once, by its own account. */
 export function createLedger(database: Database) {
   /** Changes the session where the condition still holds; tells apart why it did not. */

@@ -29,8 +29,16 @@ it.each<[text: string, expected: string, options?: FinalTextOptions]>([
 
 it('writes replacements literally, one upon the other, and numbers first', async () => {
   saveCustomGlossary({
-    ...{ btw: 'by the way', cat: 'dog', dog: 'cow', '(x)': '$& $$1', 'two cows': 'herd', 2: 'two' },
-    ...{ constructor: 'builder', ſ: 'z', '': 'nothing', gone: '' },
+    btw: 'by the way',
+    cat: 'dog',
+    dog: 'cow',
+    '(x)': '$& $$1',
+    'two cows': 'herd',
+    2: 'two',
+    constructor: 'builder',
+    ſ: 'z',
+    '': 'nothing',
+    gone: '',
   })
   expect(await handleNewTranscript('BTW the Cat is gone, 2 cows (X) constructor so')).toBe(
     'by the way the cow is gone, herd $& $$1 builder so',

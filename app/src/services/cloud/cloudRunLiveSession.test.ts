@@ -23,8 +23,14 @@ it.each([
   const cloud = openTestCloud({ region })
   cloud.answer({ ...answer, expires_in_seconds: 0 })
   expect(await createSonioxStreamingToken({ expiresInSeconds: 30 })).toEqual({
-    ...{ token: 'key', websocketUrl: 'wss://speech.test', liveSessionId: 'ledger-1' },
-    ...{ expiresAt: null, expiresInSeconds: 30, maxSessionDurationSeconds: 600, sonioxRegion, sonioxApiOrigin },
+    token: 'key',
+    websocketUrl: 'wss://speech.test',
+    liveSessionId: 'ledger-1',
+    expiresAt: null,
+    expiresInSeconds: 30,
+    maxSessionDurationSeconds: 600,
+    sonioxRegion,
+    sonioxApiOrigin,
   })
   expect(cloud.requests).toMatchObject([{ url, body: { expiresInSeconds: 30, maxSessionDurationSeconds: 600 } }])
 })
@@ -48,7 +54,8 @@ it('keeps Gemini out of Europe, and Amazon in it', async () => {
   expect(await createGeminiLiveSession()).toMatchObject({ vertexLocation: 'global', token: 'key' })
   cloud.answer('x'.repeat(800), { status: 502, statusText: 'Bad Gateway' })
   await expect(createAwsLiveSession()).rejects.toMatchObject({
-    ...{ message: 'AWS live session failed (502 Bad Gateway)', code: 'aws-live-session-failed' },
+    message: 'AWS live session failed (502 Bad Gateway)',
+    code: 'aws-live-session-failed',
     details: 'x'.repeat(500),
   })
   expect(cloud.requests.map(({ url }) => url)).toEqual(['https://us.test/gemini/live', 'https://eu.test/aws/live'])

@@ -13,8 +13,15 @@ afterEach(() => {
 })
 
 const cleanupFields = {
-  ...{ type: 'live_cleanup', text: 'hello', prompt: '', enableContext: false, context: '', styleMode: 'default' },
-  ...{ promptName: '', clientPromptPresent: false, clientPromptLength: 0 },
+  type: 'live_cleanup',
+  text: 'hello',
+  prompt: '',
+  enableContext: false,
+  context: '',
+  styleMode: 'default',
+  promptName: '',
+  clientPromptPresent: false,
+  clientPromptLength: 0,
 }
 
 describe('what is asked', () => {
@@ -28,13 +35,24 @@ describe('what is asked', () => {
       'a cleanup with all that is known',
       () =>
         text.cleanupTranscriptWithSupabase('hello', {
-          ...{ prompt: ' Be kind. ', promptName: 'Kind', inputTurns: 0, languageHints: ['en'], glossaryTerms: ['Ada'] },
-          ...{ provider: ' AWS ', structureHint: { list: true, email: false } },
+          prompt: ' Be kind. ',
+          promptName: 'Kind',
+          inputTurns: 0,
+          languageHints: ['en'],
+          glossaryTerms: ['Ada'],
+          provider: ' AWS ',
+          structureHint: { list: true, email: false },
         }),
       {
         ...cleanupFields,
-        ...{ prompt: 'Be kind.', promptName: 'Kind', clientPromptPresent: true, clientPromptLength: 8, inputTurns: 0 },
-        ...{ languageHints: ['en'], glossaryTerms: ['Ada'], provider: ' AWS ' },
+        prompt: 'Be kind.',
+        promptName: 'Kind',
+        clientPromptPresent: true,
+        clientPromptLength: 8,
+        inputTurns: 0,
+        languageHints: ['en'],
+        glossaryTerms: ['Ada'],
+        provider: ' AWS ',
         structureHint: { list: true, email: false },
       },
       'eu.test',

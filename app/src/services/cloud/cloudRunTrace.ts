@@ -46,9 +46,15 @@ interface PromptTrace {
 }
 
 const PROMPT_FIELDS = [
-  ...(['styleMode', 'agentMode', 'language', 'hasPrompt'] as const),
-  ...(['clientPromptPresent', 'clientPromptLen', 'serverPromptPresent', 'serverPromptLen'] as const),
-]
+  'styleMode',
+  'agentMode',
+  'language',
+  'hasPrompt',
+  'clientPromptPresent',
+  'clientPromptLen',
+  'serverPromptPresent',
+  'serverPromptLen',
+] as const
 
 const heading = (title: string, details: string) =>
   [`%c${title}%c${details}`, CLOUD_TRACE_HEADER_STYLE, CLOUD_TRACE_LABEL_STYLE] as const

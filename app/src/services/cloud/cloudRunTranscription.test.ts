@@ -24,8 +24,14 @@ it('uploads a recording with what is known of it', async () => {
   const { audio, ...fields } = cloud.requests[0]?.body ?? {}
   expect(audio).toMatchObject({ name: 'blob', type: 'audio/webm', size: 5 })
   expect(fields).toEqual({
-    ...{ duration: '3.25', styleMode: 'default', language: 'auto', agentMode: 'false', rawPrompt: 'false' },
-    ...{ clientPromptPresent: 'false', clientPromptLength: '0', prompt: 'Be kind.' },
+    duration: '3.25',
+    styleMode: 'default',
+    language: 'auto',
+    agentMode: 'false',
+    rawPrompt: 'false',
+    clientPromptPresent: 'false',
+    clientPromptLength: '0',
+    prompt: 'Be kind.',
   })
   expect(cloud.requests[0]?.headers).not.toHaveProperty('Content-Type')
   expect(console.warn).toHaveBeenCalledWith(expect.stringContaining('mismatch detected for reqId=r1'))

@@ -44,7 +44,10 @@ it.each<[heard: string, metadata?: LiveMetadata, languageConfidence?: number]>([
     'Да нет же, всё хорошо',
     {
       ...inPieces,
-      ...{ wordMetadataCount: 5, lowConfidenceWordCount: 2, avgConfidence: 0.74, maxInterWordGapMs: 220 },
+      wordMetadataCount: 5,
+      lowConfidenceWordCount: 2,
+      avgConfidence: 0.74,
+      maxInterWordGapMs: 220,
     },
     0,
   ],

@@ -146,7 +146,10 @@ describe('a recording goes to batch', () => {
     await outcome
     expect(provider.heard.at(-1)).toBe('cancel a')
     expect(logLiveTiming).toHaveBeenCalledWith('LIVE_CONNECT_GUARD_FAILED', {
-      ...{ runId: 'a', provider: 'soniox', reason: code, bytesBeforeOpen: bytes },
+      runId: 'a',
+      provider: 'soniox',
+      reason: code,
+      bytesBeforeOpen: bytes,
     })
   })
 

@@ -39,7 +39,10 @@ describe('a turn', () => {
     ['um', null, ''],
   ])('stays: %j', (text, language, previousText, reason) => {
     expect(sanitizeLiveTurn(text, { previousText, latestLanguageCode: language })).toMatchObject({
-      ...{ text, drop: false, removedArtifacts: [], reasons: reason ? [reason] : [] },
+      text,
+      drop: false,
+      removedArtifacts: [],
+      reasons: reason ? [reason] : [],
       ambiguousArtifactCount: reason ? 1 : 0,
     })
   })
@@ -56,7 +59,9 @@ describe('a transcript', () => {
       'ru',
       {
         text: lines('Сегодня был дождь.', '', 'Завтра будет солнце.'),
-        ...{ removedArtifacts: [OUTRO, 'thank you', 'thank you'], reasons: ['inline_hard', 'soft'], artifactScore: 1 },
+        removedArtifacts: [OUTRO, 'thank you', 'thank you'],
+        reasons: ['inline_hard', 'soft'],
+        artifactScore: 1,
       },
     ],
     ['thank you for watching\nПродолжение следует.', null, { text: '', drop: true, reasons: ['inline_hard'] }],
@@ -83,8 +88,11 @@ describe('a transcript', () => {
       lines('thank you', 'thank you', 'thank you'),
       'en',
       {
-        ...{ text: 'thank you', removedArtifacts: ['thank you', 'thank you'], ambiguousArtifactCount: 3 },
-        ...{ reasons: ['soft_ambiguous', 'soft_repeated'], artifactScore: 0.7 },
+        text: 'thank you',
+        removedArtifacts: ['thank you', 'thank you'],
+        ambiguousArtifactCount: 3,
+        reasons: ['soft_ambiguous', 'soft_repeated'],
+        artifactScore: 0.7,
       },
     ],
     [lines('A', '', 'Thanks for watching', '', 'B'), 'en', { text: 'A\n\nB' }],
@@ -101,14 +109,12 @@ describe('a transcript', () => {
     ['...hello there'],
   ])('keeps what was said: %j', (text, expected = text) => {
     expect(sanitizeFullLiveTranscript(text)).toEqual({
-      ...{
-        text: expected,
-        drop: false,
-        removedArtifacts: [],
-        artifactScore: 0,
-        reasons: [],
-        ambiguousArtifactCount: 0,
-      },
+      text: expected,
+      drop: false,
+      removedArtifacts: [],
+      artifactScore: 0,
+      reasons: [],
+      ambiguousArtifactCount: 0,
     })
   })
 })

@@ -1,3 +1,4 @@
+import { countWords } from '../../shared/text/phrases'
 import { logByokUsage } from '../analytics'
 import type { ByokProvider } from '../settings/advancedSettings'
 import { extractTokenUsage, type OwnKeyTranscript } from './transcriptionApi'
@@ -16,7 +17,7 @@ export function recordTranscriptionUsage(transcript: TranscriptionUsage): void {
     provider,
     model: modelUsed,
     durationSeconds,
-    wordCount: countWordsFromTranscript(text),
+    wordCount: countWords(text),
     tokenCount: promptTokens + completionTokens,
     costUsd,
     latencyMs,
@@ -24,5 +25,3 @@ export function recordTranscriptionUsage(transcript: TranscriptionUsage): void {
     status: 'success',
   })
 }
-
-export const countWordsFromTranscript = (text: string): number => text.split(/\s+/).filter(Boolean).length

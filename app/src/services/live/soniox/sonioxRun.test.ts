@@ -45,8 +45,14 @@ class TestSocket {
 }
 
 const credentials = {
-  ...{ token: 'temp:key', websocketUrl: 'wss://speech.test/', liveSessionId: 'ledger-1', sonioxRegion: 'eu' },
-  ...{ sonioxApiOrigin: '', expiresAt: null, expiresInSeconds: 60, maxSessionDurationSeconds: 600 },
+  token: 'temp:key',
+  websocketUrl: 'wss://speech.test/',
+  liveSessionId: 'ledger-1',
+  sonioxRegion: 'eu',
+  sonioxApiOrigin: '',
+  expiresAt: null,
+  expiresInSeconds: 60,
+  maxSessionDurationSeconds: 600,
 }
 const final = (text: string) => ({ text, is_final: true, language: 'en' })
 
@@ -215,9 +221,21 @@ it('sums up what was sent, and survives a listener that fails', async () => {
   expect((await run.awaitResult()).text).toBe('Hello')
   expect(summaries).toMatchObject([
     {
-      ...{ runId: 'one', status: 'success', errorCode: null, region: 'eu', socketOpened: true, words: 1 },
-      ...{ chunksPushed: 2, chunksSent: 2, audioSecondsSent: 2, bytesDropped: 0, endFrameSent: true },
-      ...{ peakSample: 1000, rmsSample: 707, messagesReceived: 1, finalTokenCount: 1 },
+      runId: 'one',
+      status: 'success',
+      errorCode: null,
+      region: 'eu',
+      socketOpened: true,
+      words: 1,
+      chunksPushed: 2,
+      chunksSent: 2,
+      audioSecondsSent: 2,
+      bytesDropped: 0,
+      endFrameSent: true,
+      peakSample: 1000,
+      rmsSample: 707,
+      messagesReceived: 1,
+      finalTokenCount: 1,
     },
   ])
 })
