@@ -3,11 +3,16 @@ import { journey } from './journey'
 
 journey('a second start hands over its sign-in link and ends', async ({ vudedir }) => {
   const page = await vudedir.mainPage()
-  const received = page.evaluate(() => new Promise((resolve) => window.vudedirAuth.onDeepLink(resolve)))
+  const received = await page.evaluateHandle(() => {
+    const links: unknown[] = []
+    window.vudedirAuth.onDeepLink((link) => links.push(link))
+    return links
+  })
 
   const code = await vudedir.startAgain('vudedir://auth#access_token=first&refresh_token=second&state=third')
   expect(code).toBe(0)
-  expect(await received).toMatchObject({ accessToken: 'first', refreshToken: 'second', state: 'third' })
+  const link = { accessToken: 'first', refreshToken: 'second', state: 'third' }
+  await expect.poll(() => received.jsonValue()).toMatchObject([link])
   expect(vudedir.startupSteps().slice(-3)).toEqual([
     'bootstrap:start',
     'bootstrap:provenance',
