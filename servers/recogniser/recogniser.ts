@@ -44,7 +44,12 @@ export function createRecogniser(): Recogniser {
         worker.postMessage({ id, samples })
       }),
     async stop() {
-      await worker?.terminate()
+      const ending = worker
+      if (!ending) return
+      const ended = new Promise((resolve) => ending.once('exit', resolve))
+      // Ended in the middle of its work, it would take the whole process along.
+      ending.postMessage('end')
+      await ended
     },
   }
 }

@@ -13,7 +13,9 @@ const recogniser = new sherpa.OfflineRecognizer({
   },
 })
 
-parentPort?.on('message', ({ id, samples }) => {
+parentPort?.on('message', (message) => {
+  if (message === 'end') return parentPort?.close()
+  const { id, samples } = message
   const stream = recogniser.createStream()
   stream.acceptWaveform({ samples, sampleRate: 16_000 })
   recogniser.decode(stream)
