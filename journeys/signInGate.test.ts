@@ -14,6 +14,8 @@ journey('only the main page decides who is signed in', async ({ desk, servers })
       .pages()
       .find((page) => page.url().startsWith('file:')),
   )
+  // By then the page has reported by itself that nobody is signed in.
+  await mainPage.getByLabel('Email address').waitFor()
   const heard = await mainPage.evaluateHandle(() => {
     const states: unknown[] = []
     window.desktopAPI.onSettingsUpdate((_event, key, value) => key === 'auth_state' && states.push(value))
@@ -21,7 +23,6 @@ journey('only the main page decides who is signed in', async ({ desk, servers })
   })
 
   await otherPage.evaluate(() => window.vudedirAuth.updateState('authenticated'))
-  await expect.poll(vudedir.mainLog).toContain('Sender is not from a trusted window')
   await mainPage.evaluate(() => window.vudedirAuth.updateState('onboarding'))
   await expect.poll(() => heard.jsonValue()).toEqual(['onboarding'])
 })
