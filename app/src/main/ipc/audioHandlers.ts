@@ -1,11 +1,14 @@
 import { audioDucking } from '../audio/audioDucking'
 import { createStreamingTokens, getAssemblyAiKey, TOKEN_LIFETIME_S } from '../audio/streamingToken'
 import { settingsStore } from '../settingsStore'
+import { getWindow } from '../windowManager'
 import { answer } from './channels'
 import { reportFailure } from './outcomes'
 
 export function setupAudioHandlers(): void {
   void audioDucking.load()
+  // A page that dies during a recording cannot ask for the volume any more.
+  getWindow('main')?.webContents.on('render-process-gone', () => void audioDucking.restore())
   answer('set-audio-ducking', (_event, isDucked) =>
     reportFailure('Failed to set audio ducking', async () => {
       await audioDucking.setDucked(Boolean(isDucked))
