@@ -18,6 +18,8 @@ export default defineConfig({
           include: ['journeys/**/*.test.ts'],
           globalSetup: 'journeys/setup.ts',
           testTimeout: 90_000,
+          // Several applications start and speak at once.
+          expect: { poll: { timeout: 20_000 } },
         },
       },
     ],

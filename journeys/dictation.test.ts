@@ -9,16 +9,13 @@ import { journey } from './journey'
 /** Who speaks while the start sounds is not heard word for word. */
 const bothInOrder = /made amiable himself \w+ to be rather cold .* is to be ill disposed$/
 
-/** A speech service's answer on a busy machine. */
-const soon = { timeout: 20_000 }
-
 const dictation = journey.extend('writer', ({ desk, servers }) => startWriting(desk, servers, inject('built')))
 
 dictation('a dictation arrives at the caret word for word, and is kept', async ({ desk, writer }) => {
   await writer.startDictation()
   await desk.microphone.hear(SPEECH.amiable.file)
   await writer.pressDictationKey()
-  await expect.poll(writer.written, soon).toBe(SPEECH.amiable.words)
+  await expect.poll(writer.written).toBe(SPEECH.amiable.words)
   await expect
     .poll(writer.history)
     .toEqual([
@@ -35,7 +32,7 @@ dictation('a name is spelled as the user spells it, and a spoken phrase becomes 
   await writer.startDictation()
   await desk.microphone.hear(SPEECH.amiable.file)
   await writer.pressDictationKey()
-  await expect.poll(writer.written, soon).toMatch(/made amyable in person$/)
+  await expect.poll(writer.written).toMatch(/made amyable in person$/)
   await expect.poll(writer.history).toMatchObject([{ text: expect.stringMatching(/made Amyable in person$/) }])
 })
 
@@ -54,7 +51,7 @@ dictation(
     await writer.startDictation()
     await desk.microphone.hear(SPEECH.selfish.file)
     await writer.pressDictationKey()
-    await expect.poll(writer.written, soon).toMatch(bothInOrder)
+    await expect.poll(writer.written).toMatch(bothInOrder)
   },
 )
 
@@ -68,7 +65,7 @@ dictation('whoever stops and starts again at once loses no word', async ({ desk,
   await wait(500)
   await desk.microphone.hear(SPEECH.selfish.file)
   await writer.pressDictationKey()
-  await expect.poll(writer.written, soon).toMatch(bothInOrder)
+  await expect.poll(writer.written).toMatch(bothInOrder)
 })
 
 dictation('without live speech the text comes from the recording', async ({ desk, servers, writer }) => {
@@ -76,16 +73,14 @@ dictation('without live speech the text comes from the recording', async ({ desk
   await writer.startDictation()
   await desk.microphone.hear(SPEECH.amiable.file)
   await writer.pressDictationKey()
-  await expect.poll(writer.written, soon).toBe(SPEECH.amiable.words)
+  await expect.poll(writer.written).toBe(SPEECH.amiable.words)
 })
 
 dictation('a cancelled dictation is not written, but can be recovered', async ({ desk, writer }) => {
   await writer.startDictation()
   await desk.microphone.hear(SPEECH.amiable.file)
   await writer.page.evaluate(() => window.desktopAPI.cancelRecording({ source: 'microphone-ui' }))
-  await expect
-    .poll(writer.history, soon)
-    .toEqual([{ text: '', status: 'cancelled', error: 'CANCELLED', hasAudio: true }])
+  await expect.poll(writer.history).toEqual([{ text: '', status: 'cancelled', error: 'CANCELLED', hasAudio: true }])
   expect(await writer.written()).toBe('')
 })
 
@@ -97,7 +92,7 @@ dictation('when the cloud is gone, the recording is still there', async ({ desk,
   servers.steering.tell({ path: '/cloud', refuse: true })
   servers.speech.stop()
   await expect
-    .poll(writer.history, soon)
+    .poll(writer.history)
     .toEqual([{ text: '', status: 'failed', error: 'CLOUD_TRANSCRIPTION_FAILED', hasAudio: true }])
 })
 
@@ -118,7 +113,7 @@ dictation("a dictation with the user's own key arrives", async ({ desk, servers,
   await writer.startDictation()
   await desk.microphone.hear(SPEECH.amiable.file)
   await writer.pressDictationKey()
-  await expect.poll(writer.written, soon).toBe(SPEECH.amiable.words)
+  await expect.poll(writer.written).toBe(SPEECH.amiable.words)
 })
 
 dictation('a key that the vendor refuses is no silence', async ({ desk, servers, writer }) => {
@@ -127,7 +122,7 @@ dictation('a key that the vendor refuses is no silence', async ({ desk, servers,
   await desk.microphone.hear(SPEECH.amiable.file)
   await writer.pressDictationKey()
   await expect
-    .poll(writer.history, soon)
+    .poll(writer.history)
     .toEqual([{ text: '', status: 'failed', error: 'TRANSCRIPTION_FAILED', hasAudio: true }])
 })
 
@@ -135,5 +130,5 @@ dictation('what was said before the microphone disappeared is written', async ({
   await writer.startDictation()
   await desk.microphone.hear(SPEECH.amiable.file)
   await desk.microphone.unplug()
-  await expect.poll(writer.written, soon).toBe(SPEECH.amiable.words)
+  await expect.poll(writer.written).toBe(SPEECH.amiable.words)
 })

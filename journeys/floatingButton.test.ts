@@ -6,9 +6,6 @@ import { until } from './desk/until'
 import { startWriting } from './desk/writer'
 import { journey } from './journey'
 
-/** A speech service's answer on a busy machine. */
-const soon = { timeout: 20_000 }
-
 const dictation = journey.extend('writer', async ({ desk, servers }) => {
   const writer = await startWriting(desk, servers, inject('built'))
   const button = await smallPage(writer.page, 'microphone')
@@ -55,7 +52,7 @@ dictation('clicks on the floating button dictate, and it shows that it listens',
   await heard
   await writer.clickButton()
   // The letter kept the keyboard. The start sound may cover the first word.
-  await expect.poll(writer.written, soon).toMatch(/might even have been made amiable himself$/)
+  await expect.poll(writer.written).toMatch(/might even have been made amiable himself$/)
   await desk.click({ x: 5, y: 5 })
   await expect.poll(writer.isAtRest).toBe(true)
 })
@@ -73,7 +70,7 @@ dictation('a cancelled dictation comes back with the key that the notice names',
   await writer.notice('Cancelled. Press Ctrl+R to recover.')
   expect(await writer.written()).toBe('')
   await desk.press('ctrl+r')
-  await expect.poll(writer.written, soon).toBe(SPEECH.clubs.words)
+  await expect.poll(writer.written).toBe(SPEECH.clubs.words)
 })
 
 dictation('a dictation without speech leads to the microphone settings', async ({ writer }) => {

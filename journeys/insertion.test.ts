@@ -7,14 +7,12 @@ import { journey } from './journey'
 const insert = async (vudedir: Vudedir, text: string) =>
   (await vudedir.mainPage()).evaluate((text) => window.desktopAPI.insertTextAndWait(text, {}), text)
 
-const untilRestored = { timeout: 4000 }
-
 journey('inserted texts arrive in order, and a formatted text is back on the clipboard', async ({ desk, vudedir }) => {
   const letter = await desk.openTextWindow()
   await copy(desk, letter, { 'text/plain': 'mine', 'text/html': '<b>mine</b>' })
   expect(await Promise.all([insert(vudedir, 'Hello. '), insert(vudedir, 'How are you? ')])).toEqual([true, true])
   await expect.poll(letter.text).toBe('Hello. How are you? ')
-  await expect.poll(() => readClipboard(desk), untilRestored).toBe('mine')
+  await expect.poll(() => readClipboard(desk)).toBe('mine')
   expect(await readClipboard(desk, 'text/html')).toContain('<b>mine</b>')
 })
 
@@ -35,7 +33,7 @@ journey('a large image is back on the clipboard after an insertion', async ({ de
   await insert(vudedir, 'Hello. ')
   await expect.poll(letter.text).toBe('Hello. ')
   expect(await readClipboard(desk, 'image/png')).toBeUndefined()
-  await expect.poll(() => readClipboard(desk, 'image/png'), untilRestored).toBe(image)
+  await expect.poll(() => readClipboard(desk, 'image/png')).toBe(image)
 })
 
 journey('what is copied right after an insertion stays on the clipboard', async ({ desk, vudedir }) => {

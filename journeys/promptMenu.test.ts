@@ -6,8 +6,6 @@ import { startVudedir } from './desk/vudedir'
 import { journey } from './journey'
 
 const speech = '/usr/share/pocketsphinx/test/data/librivox/sense_and_sensibility_01_austen_64kb-0930.wav'
-const soon = { timeout: 20_000 }
-
 journey('a language chosen beside the button is that of the next dictation', async ({ desk, servers }) => {
   Object.assign(desk.environment, { VUDEDIR_SUPABASE_ANON_KEY: servers.backend.anonKey })
   const vudedir = await startVudedir(desk, servers, inject('built'))
@@ -43,5 +41,5 @@ journey('a language chosen beside the button is that of the next dictation', asy
   await until('the microphone to listen', () => vudedir.mainLog().includes('] MIC_READY'))
   await desk.microphone.hear(speech)
   await desk.press('ctrl+space')
-  await expect.poll(letter.text, soon).toBe('live_translate to de ')
+  await expect.poll(letter.text).toBe('live_translate to de ')
 })
