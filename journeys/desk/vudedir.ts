@@ -25,8 +25,12 @@ export async function startVudedir(desk: Desk, servers: Servers, built: string, 
       stdio: ['ignore', desk.output, desk.output],
     })
 
+  storeLinuxHotkey(settings)
+  const { pid } = start()
   const findMainPage = createMainPageFinder(settings)
   const vudedir = {
+    /** The main process, until the application restarts. */
+    processId: pid as number,
     /** The main window's page, after a restart the new one. */
     async mainPage() {
       const page = await until('the main page', findMainPage)
@@ -45,8 +49,6 @@ export async function startVudedir(desk: Desk, servers: Servers, built: string, 
   }
   const readLog = (file: string) => readFileSync(join(desk.home, file), 'utf8')
 
-  storeLinuxHotkey(settings)
-  start()
   await vudedir.mainPage()
   return vudedir
 }

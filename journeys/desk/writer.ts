@@ -7,7 +7,8 @@ import { wordsOf } from './speech'
 import { until } from './until'
 import { startVudedir } from './vudedir'
 
-const START_SOUND_MS = 400
+/** From the first sound that is recorded to the end of the start cue. */
+const START_SOUND_MS = 700
 
 export type Writer = Awaited<ReturnType<typeof startWriting>>
 
@@ -18,7 +19,6 @@ export async function startWriting(desk: Desk, servers: Servers, built: string) 
   await signIn(page, servers)
   await until('the dictation key', () => vudedir.mainLog().includes('registered successfully: Control+Space'))
   const letter = await desk.openTextWindow()
-  const countReady = () => vudedir.mainLog().split('] MIC_READY').length
 
   return {
     vudedir,
@@ -29,9 +29,9 @@ export async function startWriting(desk: Desk, servers: Servers, built: string) 
     pressDictationKey: () => desk.press('ctrl+space'),
     /** Presses the key and waits until the sound has told that the microphone listens. */
     async startDictation() {
-      const before = countReady()
+      const records = page.waitForEvent('console', (message) => message.text().includes('MediaRecorder started'))
       await desk.press('ctrl+space')
-      await until('the microphone to listen', () => countReady() > before)
+      await records
       // The browser takes sounds of the computer out of the recording, and with them what is said at the same time.
       await wait(START_SOUND_MS)
     },

@@ -1,0 +1,41 @@
+import { once } from 'node:events'
+import { readFileSync } from 'node:fs'
+import type { Page } from 'playwright-core'
+import { WebSocket } from 'ws'
+import { until } from '../../journeys/desk/until'
+
+/** What a page holds on to: the bytes in use after a collection. */
+export async function measurePage(page: Page): Promise<number> {
+  const session = await page.context().newCDPSession(page)
+  await session.send('HeapProfiler.collectGarbage')
+  const { usedSize } = await session.send('Runtime.getHeapUsage')
+  await session.detach()
+  return usedSize
+}
+
+/** For a process that was started with `--inspect-port=0`. It opens its inspector on a signal, and tells the address in its output. */
+export async function connectToProcess(id: number, outputFile: string) {
+  process.kill(id, 'SIGUSR1')
+  const address = await until(
+    'the inspector',
+    () => /Debugger listening on (ws:\S+)/.exec(readFileSync(outputFile, 'utf8'))?.[1],
+  )
+  const socket = new WebSocket(address)
+  await once(socket, 'open')
+  let lastId = 0
+  async function ask(method: string) {
+    const id = ++lastId
+    socket.send(JSON.stringify({ id, method }))
+    for (;;) {
+      const [message] = await once(socket, 'message')
+      const answer = JSON.parse(String(message))
+      if (answer.id === id) return answer.result
+    }
+  }
+  return {
+    async measure(): Promise<number> {
+      await ask('HeapProfiler.collectGarbage')
+      return (await ask('Runtime.getHeapUsage')).usedSize
+    },
+  }
+}
