@@ -11,11 +11,19 @@ const dictation = journey.extend('writer', async ({ desk, servers }) => {
   const button = await smallPage(writer.page, 'microphone')
   const pill = button.getByRole('button', { name: /^(Dictate|Stop and paste)$/ }).first()
 
+  /** At rest it is a dot. */
+  const isAtRest = async () => (await pill.boundingBox())?.width === 10
+
   return {
     ...writer,
-    clickButton: async () => desk.click(await placeOfButton(writer.page)),
-    /** At rest it is a dot. */
-    isAtRest: async () => (await pill.boundingBox())?.width === 10,
+    isAtRest,
+    async clickButton() {
+      const place = await placeOfButton(writer.page)
+      await desk.pointAt(place)
+      // Until then a click would fall through to the window below.
+      await until('the button to notice the pointer', async () => !(await isAtRest()))
+      await desk.click(place)
+    },
     /** The tallest bar of the level meter. */
     level: () =>
       pill.locator('[style*=height]').evaluateAll((bars) => Math.max(...bars.map((bar) => bar.clientHeight))),
