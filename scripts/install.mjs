@@ -9,15 +9,17 @@ import { fileURLToPath } from 'node:url'
 export const repository = fileURLToPath(new URL('..', import.meta.url))
 
 // What Linux needs beside the npm packages: a file that shows that it is there, and Debian's package that brings it.
-const toShowWindows = {
+const toStart = {
   chromium: 'chromium',
   xdotool: 'xdotool',
-  wmctrl: 'wmctrl',
+  'xdg-open': 'xdg-utils',
+  ffmpeg: 'ffmpeg',
 }
 const toTest = {
-  ...toShowWindows,
+  ...toStart,
   Xvfb: 'xvfb',
   openbox: 'openbox',
+  wmctrl: 'wmctrl',
   import: 'imagemagick',
   pulseaudio: 'pulseaudio',
   pactl: 'pulseaudio-utils',
@@ -39,7 +41,7 @@ export function install(purpose) {
       : spawnSync('npm install', { cwd: repository, stdio: 'inherit', shell: true })
     if (status !== 0) stop('npm install failed: its own words stand above.')
   }
-  if (process.platform === 'linux') installSystemPackages(purpose === 'test' ? toTest : toShowWindows)
+  if (process.platform === 'linux') installSystemPackages(purpose === 'test' ? toTest : toStart)
 }
 
 /**
