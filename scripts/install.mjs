@@ -37,8 +37,8 @@ export function install(purpose) {
     console.log('Installing packages …')
     const npm = process.env.npm_execpath
     const { status } = npm
-      ? spawnSync(process.execPath, [npm, 'install'], { cwd: repository, stdio: 'inherit' })
-      : spawnSync('npm install', { cwd: repository, stdio: 'inherit', shell: true })
+      ? spawnSync(process.execPath, [npm, 'install', '--loglevel=error'], { cwd: repository, stdio: 'inherit' })
+      : spawnSync('npm install --loglevel=error', { cwd: repository, stdio: 'inherit', shell: true })
     if (status !== 0) stop('npm install failed: its own words stand above.')
   }
   if (process.platform === 'linux') installSystemPackages(purpose === 'test' ? toTest : toStart)

@@ -16,13 +16,13 @@ for (const file of ['app/.env.desktop', '.env'].map((name) => join(repository, n
 const usesDeployment = Boolean(process.env.VUDEDIR_SUPABASE_URL)
 
 mkdirSync(settings, { recursive: true })
+await build()
 await installSpeechModel()
 const servers = await startServers({
   port: 3000,
   dataFolder: join(settings, 'local-backend'),
   onCode: (email, code) => console.log(`\n  Sign-in code for ${email}: ${code}\n`),
 })
-await build()
 const hotkey = process.platform === 'linux' ? storeLinuxHotkey(settings) : undefined
 const application = startApplication(usesDeployment ? { NODE_ENV: 'development' } : environmentFor(servers), mainLog)
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, application.quit)
