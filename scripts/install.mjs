@@ -15,8 +15,13 @@ const toStart = {
   'xdg-open': 'xdg-utils',
   ffmpeg: 'ffmpeg',
 }
+const toKeepSecrets = {
+  'dbus-daemon': 'dbus',
+  'gnome-keyring-daemon': 'gnome-keyring',
+}
 const toTest = {
   ...toStart,
+  ...toKeepSecrets,
   Xvfb: 'xvfb',
   openbox: 'openbox',
   wmctrl: 'wmctrl',
@@ -25,8 +30,6 @@ const toTest = {
   pactl: 'pulseaudio-utils',
   flite: 'flite',
   ip: 'iproute2',
-  'dbus-daemon': 'dbus',
-  'gnome-keyring-daemon': 'gnome-keyring',
   '/usr/share/pocketsphinx/test/data': 'pocketsphinx-testdata',
   '/usr/share/fonts/truetype/liberation': 'fonts-liberation',
 }
@@ -41,8 +44,14 @@ export function install(purpose) {
       : spawnSync('npm install --loglevel=error', { cwd: repository, stdio: 'inherit', shell: true })
     if (status !== 0) stop('npm install failed: its own words stand above.')
   }
-  if (process.platform === 'linux') installSystemPackages(purpose === 'test' ? toTest : toStart)
+  if (process.platform !== 'linux') return
+  if (purpose === 'test') installSystemPackages(toTest)
+  else installSystemPackages(hasSessionBus() ? toStart : { ...toStart, ...toKeepSecrets })
 }
+
+/** Whether this is a desktop session, with a keyring behind its message bus. */
+export const hasSessionBus = () =>
+  Boolean(process.env.DBUS_SESSION_BUS_ADDRESS) || existsSync(join(process.env.XDG_RUNTIME_DIR ?? '', 'bus'))
 
 /**
  * Says why it cannot go on, and ends.

@@ -5,6 +5,7 @@ import { startServers } from '../servers/start'
 import { startApplication } from './application'
 import { build } from './build'
 import { repository, stop } from './install.mjs'
+import { startMissingKeyring } from './keyring'
 import { environmentFor } from './localServices'
 import { settingsFolder, storeLinuxHotkey } from './settings'
 
@@ -24,7 +25,8 @@ const servers = await startServers({
   onCode: (email, code) => console.log(`\n  Sign-in code for ${email}: ${code}\n`),
 })
 const hotkey = process.platform === 'linux' ? storeLinuxHotkey(settings) : undefined
-const application = startApplication(usesDeployment ? { NODE_ENV: 'development' } : environmentFor(servers), mainLog)
+const services = usesDeployment ? { NODE_ENV: 'development' } : environmentFor(servers)
+const application = startApplication({ ...services, ...(await startMissingKeyring(settings)) }, mainLog)
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, application.quit)
 
 console.log(`
