@@ -4,8 +4,9 @@ const modules: TestProjectInlineConfiguration = {
   test: {
     name: 'modules',
     include: ['{app,shell,servers,scripts}/**/*.test.{ts,tsx}'],
+    // Some start servers, browsers or the recogniser, which takes its time on a busy machine.
     testTimeout: 30_000,
-    hookTimeout: 30_000,
+    hookTimeout: 120_000,
   },
 }
 
@@ -16,6 +17,7 @@ const journeys: TestProjectInlineConfiguration = {
     globalSetup: 'journeys/setup.ts',
     testTimeout: 90_000,
     hookTimeout: 90_000,
+    expect: { poll: { timeout: 20_000 } },
     // After the modules and on half of the processors: a busy machine would swallow parts of what is said to it.
     sequence: { groupOrder: 1 },
     maxWorkers: '50%',

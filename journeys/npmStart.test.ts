@@ -19,7 +19,7 @@ journey('npm start opens the main window, and Ctrl+C ends all that it started', 
   for (const stream of [terminal.stdout, terminal.stderr]) stream.on('data', (data) => (output += data))
 
   await expect.poll(() => output, { timeout: 30_000 }).toContain('press Control+Space')
-  await expect.poll(desk.focusedWindow, { timeout: 10_000 }).toBe('Vudedir')
+  await expect.poll(desk.focusedWindow).toBe('Vudedir')
 
   const ended = once(terminal, 'exit')
   process.kill(-(terminal.pid as number), 'SIGINT') // What a terminal does on Ctrl+C.

@@ -31,7 +31,7 @@ journey('an application that was killed does not stand in the way of the next st
 })
 
 async function expectNewPage(vudedir: Vudedir, firstPage: Page) {
-  await expect.poll(() => firstPage.isClosed(), { timeout: 20_000 }).toBe(true)
+  await expect.poll(() => firstPage.isClosed()).toBe(true)
   const newPage = await vudedir.mainPage()
   await expect.poll(() => newPage.textContent('body')).toContain('Vudedir')
   expect(vudedir.startupSteps().filter((step) => step === 'lifecycle:start')).toHaveLength(2)
