@@ -1,27 +1,28 @@
-import { defineConfig } from 'vitest/config'
+import { defineConfig, type TestProjectInlineConfiguration } from 'vitest/config'
 
-export default defineConfig({
+const modules: TestProjectInlineConfiguration = {
   test: {
-    projects: [
-      {
-        test: {
-          name: 'modules',
-          include: ['{app,shell,servers,scripts}/**/*.test.{ts,tsx}'],
-          // Some start servers, browsers or the recogniser, which takes its time on a busy machine.
-          testTimeout: 30_000,
-          hookTimeout: 120_000,
-        },
-      },
-      {
-        test: {
-          name: 'journeys',
-          include: ['journeys/**/*.test.ts'],
-          globalSetup: 'journeys/setup.ts',
-          testTimeout: 90_000,
-          // Several applications start and speak at once.
-          expect: { poll: { timeout: 20_000 } },
-        },
-      },
-    ],
+    name: 'modules',
+    include: ['{app,shell,servers,scripts}/**/*.test.{ts,tsx}'],
+    // Some start servers, browsers or the recogniser, which takes its time on a busy machine.
+    testTimeout: 30_000,
+    hookTimeout: 120_000,
   },
-})
+}
+
+const journeys: TestProjectInlineConfiguration = {
+  test: {
+    name: 'journeys',
+    include: ['journeys/**/*.test.ts'],
+    globalSetup: 'journeys/setup.ts',
+    testTimeout: 90_000,
+    hookTimeout: 90_000,
+    expect: { poll: { timeout: 20_000 } },
+    // After the modules and on half of the processors: a busy machine would swallow parts of what is said to it.
+    sequence: { groupOrder: 1 },
+    maxWorkers: '50%',
+  },
+}
+
+// A journey's display and microphone are Linux programs.
+export default defineConfig({ test: { projects: process.platform === 'linux' ? [modules, journeys] : [modules] } })

@@ -10,8 +10,11 @@ export const journey = test
   .extend('desk', async ({ task }, { onCleanup }) => {
     const desk = await openDesk()
     onCleanup(async () => {
-      keepEvidence(desk, task.name, task.result?.state === 'fail')
-      await desk.close()
+      try {
+        keepEvidence(desk, task.name, task.result?.state === 'fail')
+      } finally {
+        await desk.close()
+      }
     })
     return desk
   })

@@ -1,4 +1,6 @@
+import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
+import type { Vudedir } from './desk/vudedir'
 import { journey } from './journey'
 
 journey('a second start hands over its sign-in link and ends', async ({ vudedir }) => {
@@ -21,13 +23,21 @@ journey('a second start hands over its sign-in link and ends', async ({ vudedir 
 })
 
 journey('a second start with the restart task restarts the running application, once', async ({ vudedir }) => {
-  const lives = () => vudedir.startupSteps().filter((step) => step === 'lifecycle:start').length
   const firstPage = await vudedir.mainPage()
-
   await vudedir.startAgain('--jump-task=restart-application')
-  await expect.poll(() => firstPage.isClosed()).toBe(true)
   // A task that came along with the restart would run before the new page is there.
+  await expectNewPage(vudedir, firstPage)
+})
+
+journey('an application that was killed does not stand in the way of the next start', async ({ vudedir }) => {
+  const firstPage = await vudedir.mainPage()
+  vudedir.killAndStart()
+  await expectNewPage(vudedir, firstPage)
+})
+
+async function expectNewPage(vudedir: Vudedir, firstPage: Page) {
+  await expect.poll(() => firstPage.isClosed()).toBe(true)
   const newPage = await vudedir.mainPage()
   await expect.poll(() => newPage.textContent('body')).toContain('Vudedir')
-  expect(lives()).toBe(2)
-})
+  expect(vudedir.startupSteps().filter((step) => step === 'lifecycle:start')).toHaveLength(2)
+}

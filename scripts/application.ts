@@ -34,16 +34,16 @@ export function startApplication(environment: NodeJS.ProcessEnv, mainLog: string
   }
 
   let id = child.pid
+  let hasToQuit = false
   async function followToTheEnd() {
-    const [code] = await once(child, 'exit')
-    if (readLaunches().at(-1)?.wasSecond)
+    const [code, signal] = await once(child, 'exit')
+    if (readLaunches().findLast((launch) => launch.id === child.pid)?.wasSecond) {
       return 'Vudedir runs already, and it can run only once: quit it, then start again.'
-    if (code) return `${lastWords}\nVudedir ended with code ${code}.`
-    while (isRestarting(mainLog)) {
-      const next = await nextLaunch(id)
-      if (!next) break
-      id = next
-      while (isRunning(next)) await wait(200)
+    }
+    if (code !== 0 && !hasToQuit) return `${lastWords}\nVudedir ended unexpectedly (${signal ?? code}).`
+    while (id && !hasToQuit && isRestarting(mainLog)) {
+      id = await nextLaunch(id)
+      while (id && isRunning(id)) await wait(200)
     }
     return undefined
   }
@@ -51,7 +51,10 @@ export function startApplication(environment: NodeJS.ProcessEnv, mainLog: string
   return {
     /** Answers what went wrong, if anything did. */
     ended: followToTheEnd(),
-    quit: () => id && isRunning(id) && process.kill(id, 'SIGINT'),
+    quit() {
+      hasToQuit = true
+      if (id && isRunning(id)) process.kill(id, 'SIGINT')
+    },
   }
 }
 
@@ -65,24 +68,29 @@ function findElectron(): string {
 
 /** A restart is the last thing that a process tells of. */
 function isRestarting(mainLog: string) {
-  const log = readFileSync(mainLog, 'utf8')
+  const log = read(mainLog)
   return log.lastIndexOf('Relaunching Vudedir') > log.lastIndexOf('App is ready')
 }
 
 /** The process that goes on after a restart. It is not ours, but the start-up log names it. */
-async function nextLaunch(previous?: number) {
+async function nextLaunch(previous: number) {
   for (const end = Date.now() + RESTART_MS; Date.now() < end; await wait(200)) {
-    const launch = readLaunches().findLast(({ wasRelaunched }) => wasRelaunched)
-    if (launch && launch.id !== previous) return launch.id
+    const launches = readLaunches()
+    const later = launches.slice(launches.findLastIndex(({ id }) => id === previous) + 1)
+    const next = later.find(({ wasRelaunched }) => wasRelaunched)
+    if (next) return next.id
   }
   return undefined
 }
 
 function readLaunches() {
-  const [, ...launches] = readFileSync(getStartupLogPath(), 'utf8').split('bootstrap:start ')
+  const [, ...launches] = read(getStartupLogPath()).split('bootstrap:start ')
   return launches.map((steps) => ({
     id: Number(/;pid=(\d+)$/m.exec(steps)?.[1]),
     wasRelaunched: steps.includes('--vudedir-relaunch'),
     wasSecond: steps.includes('bootstrap:second-instance'),
   }))
 }
+
+/** An application that failed at once has written no log. */
+const read = (file: string) => (existsSync(file) ? readFileSync(file, 'utf8') : '')

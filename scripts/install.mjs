@@ -9,23 +9,28 @@ import { fileURLToPath } from 'node:url'
 export const repository = fileURLToPath(new URL('..', import.meta.url))
 
 // What Linux needs beside the npm packages: a file that shows that it is there, and Debian's package that brings it.
-const toShowWindows = {
+const toStart = {
   chromium: 'chromium',
   xdotool: 'xdotool',
-  wmctrl: 'wmctrl',
+  'xdg-open': 'xdg-utils',
+  ffmpeg: 'ffmpeg',
+}
+const toKeepSecrets = {
+  'dbus-daemon': 'dbus',
+  'gnome-keyring-daemon': 'gnome-keyring',
 }
 const toTest = {
-  ...toShowWindows,
+  ...toStart,
+  ...toKeepSecrets,
   Xvfb: 'xvfb',
   openbox: 'openbox',
   xclip: 'xclip',
+  wmctrl: 'wmctrl',
   import: 'imagemagick',
   pulseaudio: 'pulseaudio',
   pactl: 'pulseaudio-utils',
   flite: 'flite',
   ip: 'iproute2',
-  'dbus-daemon': 'dbus',
-  'gnome-keyring-daemon': 'gnome-keyring',
   '/usr/share/pocketsphinx/test/data': 'pocketsphinx-testdata',
   '/usr/share/fonts/truetype/liberation': 'fonts-liberation',
 }
@@ -36,12 +41,18 @@ export function install(purpose) {
     console.log('Installing packages …')
     const npm = process.env.npm_execpath
     const { status } = npm
-      ? spawnSync(process.execPath, [npm, 'install'], { cwd: repository, stdio: 'inherit' })
-      : spawnSync('npm install', { cwd: repository, stdio: 'inherit', shell: true })
+      ? spawnSync(process.execPath, [npm, 'install', '--loglevel=error'], { cwd: repository, stdio: 'inherit' })
+      : spawnSync('npm install --loglevel=error', { cwd: repository, stdio: 'inherit', shell: true })
     if (status !== 0) stop('npm install failed: its own words stand above.')
   }
-  if (process.platform === 'linux') installSystemPackages(purpose === 'test' ? toTest : toShowWindows)
+  if (process.platform !== 'linux') return
+  if (purpose === 'test') installSystemPackages(toTest)
+  else installSystemPackages(hasSessionBus() ? toStart : { ...toStart, ...toKeepSecrets })
 }
+
+/** Whether this is a desktop session, with a keyring behind its message bus. */
+export const hasSessionBus = () =>
+  Boolean(process.env.DBUS_SESSION_BUS_ADDRESS) || existsSync(join(process.env.XDG_RUNTIME_DIR ?? '', 'bus'))
 
 /**
  * Says why it cannot go on, and ends.

@@ -5,6 +5,7 @@ import { startServers } from '../servers/start'
 import { startApplication } from './application'
 import { build } from './build'
 import { repository, stop } from './install.mjs'
+import { startMissingKeyring } from './keyring'
 import { environmentFor } from './localServices'
 import { settingsFolder, storeLinuxHotkey } from './settings'
 
@@ -16,15 +17,16 @@ for (const file of ['app/.env.desktop', '.env'].map((name) => join(repository, n
 const usesDeployment = Boolean(process.env.VUDEDIR_SUPABASE_URL)
 
 mkdirSync(settings, { recursive: true })
+await build()
 await installSpeechModel()
 const servers = await startServers({
   port: 3000,
   dataFolder: join(settings, 'local-backend'),
   onCode: (email, code) => console.log(`\n  Sign-in code for ${email}: ${code}\n`),
 })
-await build()
 const hotkey = process.platform === 'linux' ? storeLinuxHotkey(settings) : undefined
-const application = startApplication(usesDeployment ? { NODE_ENV: 'development' } : environmentFor(servers), mainLog)
+const services = usesDeployment ? { NODE_ENV: 'development' } : environmentFor(servers)
+const application = startApplication({ ...services, ...(await startMissingKeyring(settings)) }, mainLog)
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, application.quit)
 
 console.log(`

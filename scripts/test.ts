@@ -3,6 +3,10 @@ import { startVitest, type TestModule } from 'vitest/node'
 import { build } from './build'
 import { repository } from './install.mjs'
 
+// What ends this command early is a failure, too.
+let summary = '0 passed, 1 failed'
+process.once('exit', () => console.log(summary))
+
 await build()
 const checks = Promise.all([succeeds('tsc --noEmit'), succeeds('biome check')])
 const vitest = await startVitest('test', process.argv.slice(3), { watch: false })
@@ -11,14 +15,14 @@ const modules = vitest.state.getTestModules()
 const tests = modules.flatMap((module) => [...module.children.allTests()].map((test) => test.result().state))
 const passed = tests.filter((state) => state === 'passed').length
 const failed =
+  (tests.length === 0 ? 1 : 0) +
   tests.filter((state) => state === 'failed').length +
   modules.flatMap(errorsOutsideTests).length +
   vitest.state.getUnhandledErrors().length +
   (await checks).filter((succeeded) => !succeeded).length
 
-if (tests.length === 0) console.error('No test has run.')
-console.log(`${passed} passed, ${failed} failed`)
-process.exit(failed > 0 || passed === 0 ? 1 : 0)
+summary = `${passed} passed, ${failed} failed`
+process.exit(failed > 0 ? 1 : 0)
 
 /** A file that does not load or a preparation that fails takes its tests with it. */
 function errorsOutsideTests(module: TestModule) {

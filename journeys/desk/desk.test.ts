@@ -23,6 +23,6 @@ journey('what a person types and says reaches another program', async ({ desk })
     })
   expect(await loudness()).toBe(0)
   const spoken = desk.microphone.hearSentence('Nice to meet you, and welcome to this test.')
-  await expect.poll(loudness, { timeout: 5000 }).toBeGreaterThan(0.1)
+  await expect.poll(loudness).toBeGreaterThan(0.1)
   await spoken
 })

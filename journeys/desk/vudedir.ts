@@ -18,7 +18,7 @@ export async function startVudedir(desk: Desk, servers: Servers, built: string, 
   const port = new URL(servers.addresses.pages).port
   const switches = ['--remote-debugging-port=0', `--host-resolver-rules=MAP ${PAGES} 127.0.0.1:${port}`]
   const environment = { ...desk.environment, ...environmentFor(servers) }
-  const start = (args: string[] = []) =>
+  const launch = (args: string[] = []) =>
     startProgram(join(built, 'shell/electron'), [...switches, application, ...args], {
       env: environment,
       cwd: desk.home,
@@ -26,11 +26,12 @@ export async function startVudedir(desk: Desk, servers: Servers, built: string, 
     })
 
   storeLinuxHotkey(settings)
-  const { pid } = start()
+  let running = launch()
   const findMainPage = createMainPageFinder(settings)
+
   const vudedir = {
     /** The main process, until the application restarts. */
-    processId: pid as number,
+    processId: running.pid as number,
     /** The main window's page, after a restart the new one. */
     async mainPage() {
       const page = await until('the main page', findMainPage)
@@ -39,8 +40,13 @@ export async function startVudedir(desk: Desk, servers: Servers, built: string, 
     },
     /** What somebody does who clicks on the icon, a sign-in link or a task while the application runs. Answers the exit code. */
     async startAgain(...args: string[]) {
-      const [code] = await once(start(args), 'exit')
+      const [code] = await once(launch(args), 'exit')
       return code as number | null
+    },
+    /** Ends the application as the system does when memory runs out, and starts it again at once. */
+    killAndStart() {
+      running.kill('SIGKILL')
+      running = launch()
     },
     /** The names of the start-up steps so far, those of further starts included. */
     startupSteps: () =>

@@ -68,7 +68,11 @@ export async function startDisplay(): Promise<{ name: string; stop: () => void }
   })
   const [number] = await once(createInterface(server.stdio[3] as Readable), 'line')
   const name = `:${number}`
-  const manager = spawn('openbox', [], { env: { ...process.env, DISPLAY: name }, stdio: 'ignore' })
+  const manager = spawn('openbox', ['--startup', 'echo ready'], {
+    env: { ...process.env, DISPLAY: name },
+    stdio: ['ignore', 'pipe', 'ignore'],
+  })
+  await once(manager.stdout as Readable, 'data')
   return {
     name,
     stop: () => {
