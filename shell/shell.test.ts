@@ -380,6 +380,7 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
   test('lets the application refuse to quit after its last window, without asking again', async () => {
     const refusing = startTrial({ display: display.name })
     await refusing.ready
+    const ended = once(refusing.process, 'exit')
     const events = await refusing.run(async ({ app, BrowserWindow, pages, sleep }) => {
       const events: string[] = []
       app.on('window-all-closed', () => events.push('window-all-closed'))
@@ -390,10 +391,11 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
       await new BrowserWindow().loadFile(pages)
       app.quit()
       await sleep(100)
+      setTimeout(app.exit)
       return events
     })
     expect(events).toEqual(['will-quit'])
-    await refusing.end()
+    await ended
     removeFolder(refusing.folder)
   })
 
