@@ -5,6 +5,10 @@ import { defineConfig } from 'electron-vite'
 /** Packages with machine code or programs of their own cannot be bundled. */
 const nativePackages = ['@jitsi/robotjs', '@napi-rs/keyring', 'loudness', 'uiohook-napi']
 
+// Pages speak to the managed cloud of this repository's own servers, unless the environment names a deployment.
+process.env.VITE_EU_CLOUD_RUN_URL ??= 'http://localhost:3000/cloud'
+process.env.VITE_US_CLOUD_RUN_URL ??= 'http://localhost:3000/cloud'
+
 // Everything is built into app/build, so that `electron app` runs the folder as it is packaged.
 export default defineConfig({
   main: {

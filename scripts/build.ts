@@ -10,12 +10,6 @@ const folder = join(repository, 'app/build')
 const lastBuild = join(folder, 'built')
 const lock = join(folder, 'building')
 
-/** The managed cloud of this repository's own servers, unless the environment names a deployment. */
-const LOCAL_CLOUD = {
-  VITE_EU_CLOUD_RUN_URL: 'http://localhost:3000/cloud',
-  VITE_US_CLOUD_RUN_URL: 'http://localhost:3000/cloud',
-}
-
 /**
  * Builds application and shell when a source is newer than the last build. Several runs share the folder: what `use` does
  * with it is done before another run can build again.
@@ -27,8 +21,7 @@ export async function build(use = () => {}) {
     const start = new Date()
     if (Math.max(...sources.map(newestChange)) >= changed(lastBuild)) {
       console.log('Building …')
-      const env = { ...LOCAL_CLOUD, ...process.env }
-      const options = { cwd: repository, encoding: 'utf8', shell: true, env } as const
+      const options = { cwd: repository, encoding: 'utf8', shell: true } as const
       const { status, stdout, stderr } = spawnSync('npm run build', options)
       if (status !== 0) stop(`${stdout}${stderr}\nThe build failed.`)
       writeFileSync(lastBuild, '')
