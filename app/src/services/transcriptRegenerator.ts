@@ -10,6 +10,7 @@ import {
   getTranscriptionHistory,
   updateTranscriptionHistoryEntry,
 } from './settings/historySettings'
+import { getStorageNamespace } from './settings/storageNamespace'
 import {
   beginCancellableRegeneration,
   REGENERATION_CANCELLED,
@@ -77,7 +78,9 @@ function regenerateEntry(entry: HistoryEntry, request: RegenerationRequest): Pro
     const keep = (text: string) => addCompletedEntry({ text, audioTimestamp, ...origin })
     return regenerate(load, request, { keep })
   }
-  const update = (changes: Partial<HistoryEntry>) => updateTranscriptionHistoryEntry(timestamp, changes)
+  // A change of the account ends the run, and the entry still has to learn of it.
+  const namespace = getStorageNamespace()
+  const update = (changes: Partial<HistoryEntry>) => updateTranscriptionHistoryEntry(timestamp, changes, namespace)
   const now = Date.now()
   // A dictation that still processes the recording sees this and leaves its text to this run.
   update({ status: 'regenerating', error: null, updatedAt: now, regenerationStartedAt: now })

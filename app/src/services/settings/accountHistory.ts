@@ -18,26 +18,29 @@ export interface AccountHistory {
 
 const FALLBACK_KEY = 'transcription_history'
 
+/** Of the account that is signed in. */
 let current: AccountHistory | undefined
 
 /** Pages outside the application have the window storage alone. */
 const mainStore = (): typeof window.desktopAPI | undefined => globalThis.window?.desktopAPI
 
-export function currentHistory(): AccountHistory {
-  const namespace = getStorageNamespace()
+/** Whoever began something for an account names it: another one may have signed in meanwhile. */
+export function historyOf(namespace = getStorageNamespace()): AccountHistory {
   if (current?.namespace === namespace && mainStore()) return current
-  current = {
+  const history: AccountHistory = {
     namespace,
-    entries: normalizeHistoryEntries(storageGetOwnJSON(FALLBACK_KEY)),
+    entries: normalizeHistoryEntries(storageGetOwnJSON(FALLBACK_KEY, null, namespace)),
     isRead: false,
     isRestoring: false,
   }
-  readStoredEntries(current)
-  return current
+  readStoredEntries(history)
+  if (namespace === getStorageNamespace()) current = history
+  return history
 }
 
 /** Before a change the stored list is known, or asked for again. */
-export function historyToChange(history = currentHistory()): AccountHistory {
+export function historyToChange(namespace?: string): AccountHistory {
+  const history = historyOf(namespace)
   if (!history.isRead) readStoredEntries(history)
   return history
 }
@@ -115,7 +118,7 @@ export async function restoreFromDataFile(history: AccountHistory): Promise<bool
 
 function addMissingEntries(history: AccountHistory, snapshot: unknown): boolean {
   const { transcriptionHistory } = (snapshot ?? {}) as { transcriptionHistory?: unknown }
-  const { entries } = historyToChange(history)
+  const { entries } = historyToChange(history.namespace)
   const known = new Set(entries.map(({ timestamp }) => timestamp))
   const missing = normalizeHistoryEntries(transcriptionHistory).filter(({ timestamp }) => !known.has(timestamp))
   if (!missing.length) return false

@@ -173,6 +173,16 @@ describe('an entry that cannot be stored', () => {
     expect(timestamps()).toEqual([])
   })
 
+  it('goes to the account that it was made for', async () => {
+    stored.set('user-a', [entry(1)])
+    setStorageNamespace('b')
+    history.addTranscriptionToHistory(entry(2), 'user-a')
+    history.updateTranscriptionHistoryEntry(2, { text: 'late' }, 'user-a')
+    await answers()
+    expect(stored.get('user-a')).toEqual([entry(1), entry(2, { text: 'late' })])
+    expect([timestamps(), stored.get('user-b')]).toEqual([[], undefined])
+  })
+
   it('never comes back over a newer list', async () => {
     failure = 'refuses'
     history.addTranscriptionToHistory(entry(1))

@@ -3,7 +3,7 @@ import { type HistoryEntry, historySyncId, isOnDeviceHistoryEntry } from '../../
 import { getProviderMode } from '../providers'
 import {
   clearEntries,
-  currentHistory,
+  historyOf,
   historyToChange,
   restoreFromDataFile,
   storeEntries,
@@ -33,7 +33,7 @@ export function setupTranscriptionHistory(): void {
 }
 
 async function recoverEntries(): Promise<void> {
-  const history = currentHistory()
+  const history = historyOf()
   storeFallbackCopy(history)
   const hasRestored = await restoreFromDataFile(history)
   if (hasRestored === undefined) return
@@ -41,26 +41,26 @@ async function recoverEntries(): Promise<void> {
 }
 
 /** Oldest first. It is the window's list itself: change it through the functions below only. */
-export const getTranscriptionHistory = (): HistoryEntry[] => currentHistory().entries
+export const getTranscriptionHistory = (namespace?: string): HistoryEntry[] => historyOf(namespace).entries
 
 export function getTranscriptionHistoryState(): { entries: HistoryEntry[]; restoring: boolean } {
-  const { entries, isRestoring } = currentHistory()
+  const { entries, isRestoring } = historyOf()
   return { entries, restoring: isRestoring }
 }
 
 /** Whoever replaces the list raises the event of its change. */
 export function saveTranscriptionHistory(list: HistoryEntry[]): void {
-  const isComplete = currentHistory().isRead
+  const isComplete = historyOf().isRead
   const history = historyToChange()
   // A list that was made without the stored entries cannot replace them.
   storeEntries(history, isComplete ? list : [...history.entries, ...list])
   persistSnapshotSoon(HISTORY_PERSIST_DEBOUNCE_MS)
 }
 
-export function addTranscriptionToHistory(item: HistoryEntry): void {
+export function addTranscriptionToHistory(item: HistoryEntry, namespace?: string): void {
   const entry = { ...item, serviceMode: item.serviceMode ?? getProviderMode() }
   if (isOnDeviceHistoryEntry(entry)) entry.processedOn = 'device'
-  const history = historyToChange()
+  const history = historyToChange(namespace)
   storeEntries(history, [...history.entries, entry])
   persistSnapshotSoon(HISTORY_PERSIST_DEBOUNCE_MS)
   raise(TRANSCRIPTION_HISTORY_UPDATED_EVENT)
@@ -70,8 +70,9 @@ export function addTranscriptionToHistory(item: HistoryEntry): void {
 export function updateTranscriptionHistoryEntry(
   timestamp: number,
   updates: Partial<HistoryEntry>,
+  namespace?: string,
 ): HistoryEntry | null {
-  const history = historyToChange()
+  const history = historyToChange(namespace)
   const index = history.entries.findIndex((entry) => entry.timestamp === timestamp)
   const entry = history.entries[index]
   if (!entry) return null
@@ -83,8 +84,10 @@ export function updateTranscriptionHistoryEntry(
   return updated
 }
 
-export const cancelTranscriptionHistoryEntry = (timestamp: number): HistoryEntry | null =>
-  updateTranscriptionHistoryEntry(timestamp, { status: 'cancelled', error: CANCELLED_ERROR, updatedAt: Date.now() })
+export function cancelTranscriptionHistoryEntry(timestamp: number, namespace?: string): HistoryEntry | null {
+  const changes = { status: 'cancelled', error: CANCELLED_ERROR, updatedAt: Date.now() } as const
+  return updateTranscriptionHistoryEntry(timestamp, changes, namespace)
+}
 
 export function deleteTranscriptionHistoryItem(timestamp: number): void {
   const history = historyToChange()
@@ -102,7 +105,7 @@ export function deleteTranscriptionHistoryItem(timestamp: number): void {
 /** With `everywhere` also on the account's other devices. */
 export function clearAllTranscriptionHistory({ everywhere = false } = {}): void {
   if (everywhere) raise(TRANSCRIPTION_HISTORY_DELETED_EVENT, { all: true })
-  clearEntries(currentHistory())
+  clearEntries(historyOf())
   persistSnapshotNow()
   raise(TRANSCRIPTION_HISTORY_UPDATED_EVENT)
 }

@@ -126,8 +126,8 @@ export function storageGetJSON(key: string, fallback: unknown = null): unknown {
 }
 
 /** For data that belongs to one person: it never comes from another namespace, and damaged text is left in place. */
-export function storageGetOwnJSON(key: string, fallback: unknown = null): unknown {
-  const text = window.localStorage.getItem(inNamespace(getStorageNamespace(), key))
+export function storageGetOwnJSON(key: string, fallback: unknown = null, namespace = getStorageNamespace()): unknown {
+  const text = window.localStorage.getItem(inNamespace(namespace, key))
   return parse(key, text, fallback)
 }
 

@@ -1,12 +1,15 @@
-import type { HistoryEntry, ServiceMode } from '../../../shared/historyEntry'
+import type * as historySettings from '../../../services/settings/historySettings'
+import type { HistoryEntry } from '../../../shared/historyEntry'
+import type { StoppedRecording } from './dictationRun'
 
 /** The operations of the account's history that a dictation uses. */
-export interface TranscriptionHistory {
-  getTranscriptionHistory: () => HistoryEntry[]
-  addTranscriptionToHistory: (entry: HistoryEntry) => void
-  updateTranscriptionHistoryEntry: (timestamp: number, changes: Partial<HistoryEntry>) => HistoryEntry | null
-  cancelTranscriptionHistoryEntry: (timestamp: number) => HistoryEntry | null
-}
+export type TranscriptionHistory = Pick<
+  typeof historySettings,
+  | 'getTranscriptionHistory'
+  | 'addTranscriptionToHistory'
+  | 'updateTranscriptionHistoryEntry'
+  | 'cancelTranscriptionHistoryEntry'
+>
 
 export type HistoryCheckpoint = ReturnType<typeof createHistoryCheckpoint>
 
@@ -15,27 +18,23 @@ export type HistoryCheckpoint = ReturnType<typeof createHistoryCheckpoint>
  * made again whatever happens. The text never waits for it.
  */
 export function createHistoryCheckpoint(
-  audioBlob: Blob | null,
-  { serviceMode, history }: { serviceMode: ServiceMode; history: TranscriptionHistory },
+  { audioBlob, serviceMode, storageNamespace }: StoppedRecording,
+  history: TranscriptionHistory,
 ) {
   const timestamp = Date.now()
   const ready = addPendingEntry()
 
   async function addPendingEntry() {
     const isAudioSaved = audioBlob !== null && (await saveRecording(audioBlob, timestamp))
-    history.addTranscriptionToHistory({
-      text: '',
-      timestamp,
-      audioTimestamp: isAudioSaved ? timestamp : null,
-      status: 'pending',
-      error: null,
-      serviceMode,
-    })
+    const entry = { text: '', timestamp, audioTimestamp: isAudioSaved ? timestamp : null, serviceMode }
+    history.addTranscriptionToHistory({ ...entry, status: 'pending', error: null }, storageNamespace)
   }
 
   /** Whether the user has the entry transcribed anew: then its text comes from there. */
   const isTakenOver = () =>
-    history.getTranscriptionHistory().some((entry) => entry.timestamp === timestamp && entry.regenerationStartedAt)
+    history
+      .getTranscriptionHistory(storageNamespace)
+      .some((entry) => entry.timestamp === timestamp && entry.regenerationStartedAt)
 
   /** A history that cannot be written holds up no dictation. */
   async function settle(change: () => unknown) {
@@ -47,16 +46,14 @@ export function createHistoryCheckpoint(
     }
   }
 
+  const update = (changes: Partial<HistoryEntry>) =>
+    settle(() => history.updateTranscriptionHistoryEntry(timestamp, changes, storageNamespace))
   return {
     timestamp,
     isTakenOver,
-    complete: (text: string) =>
-      settle(() =>
-        history.updateTranscriptionHistoryEntry(timestamp, { text, status: 'completed', updatedAt: Date.now() }),
-      ),
-    fail: (error: string) =>
-      settle(() => history.updateTranscriptionHistoryEntry(timestamp, { status: 'failed', error })),
-    cancel: () => settle(() => history.cancelTranscriptionHistoryEntry(timestamp)),
+    complete: (text: string) => update({ text, status: 'completed', error: null, updatedAt: Date.now() }),
+    fail: (error: string) => update({ status: 'failed', error }),
+    cancel: () => settle(() => history.cancelTranscriptionHistoryEntry(timestamp, storageNamespace)),
   }
 }
 

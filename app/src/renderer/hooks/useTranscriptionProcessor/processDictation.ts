@@ -21,13 +21,13 @@ const SMALLEST_CLIP_BYTES = 1024
 /** The way of a stopped dictation to the caret, step by step. It never fails: the user is told what went wrong. */
 export async function processDictation(run: DictationRun): Promise<void> {
   const { recording, signal } = run
-  const { audioBlob, liveProvider, serviceMode } = recording
+  const { liveProvider, serviceMode } = recording
   const { durationSeconds, flaw } = await inspectClip(run)
   if (flaw) return reportNoSpeech(run, flaw, durationSeconds)
 
   const settings = readDictationSettings()
   const timing = createPipelineTiming()
-  const checkpoint = createHistoryCheckpoint(audioBlob, { serviceMode, history: run.history })
+  const checkpoint = createHistoryCheckpoint(recording, run.history)
   const throwIfStale = () => {
     signal.throwIfAborted()
     if (checkpoint.isTakenOver()) throw new Error('The recording is being transcribed again.')

@@ -271,6 +271,15 @@ describe('the user learns that', () => {
   })
 })
 
+it('stays in the history of who spoke, also when somebody else signs in meanwhile', async () => {
+  const add = vi.spyOn(services.history, 'addTranscriptionToHistory')
+  const update = vi.spyOn(services.history, 'updateTranscriptionHistoryEntry')
+  const done = dictate('a', { storageNamespace: 'user-1' })
+  hear('a', 'Hello')
+  await done
+  expect([add.mock.lastCall?.[1], update.mock.lastCall?.[2]]).toEqual(['user-1', 'user-1'])
+})
+
 it('leaves an entry alone that the user has transcribed anew', async () => {
   const done = dictate('a')
   await vi.advanceTimersByTimeAsync(0)
@@ -281,11 +290,8 @@ it('leaves an entry alone that the user has transcribed anew', async () => {
   expect(history).toMatchObject([{ text: 'new', status: 'pending' }])
 })
 
-it.each<[string, Partial<StoppedRecording>]>([
-  ['for a question about selected text', { mode: 'prompt' }],
-  ['of another account', { storageNamespace: 'user-1' }],
-])('pastes and keeps nothing %s', async (_name, facts) => {
-  await dictate('a', facts)
+it('pastes and keeps nothing of a question about selected text', async () => {
+  await dictate('a', { mode: 'prompt' })
   expect(statuses).toEqual(['completed'])
   expect([...pasted, ...history]).toEqual([])
 })

@@ -1,6 +1,5 @@
 /** Turns stopped recordings into text at the caret. Several can be on their way; they are pasted in the order of their speaking. */
 import { getProviderMode } from '../../../services/providers'
-import { getStorageNamespace } from '../../../services/settings/storageNamespace'
 import {
   type DictationProgress,
   type DictationRun,
@@ -51,7 +50,8 @@ export function createTranscriptionProcessor(services: TranscriptionServices, { 
       }
       active.set(runId, cancellation)
       try {
-        if (recording.mode === 'transcription' && isAtHome(recording)) await processDictation(run)
+        if (recording.mode === 'transcription' && recording.serviceMode === getProviderMode())
+          await processDictation(run)
         else run.sendStatus('completed')
       } finally {
         pasteTurn.release()
@@ -65,7 +65,3 @@ export function createTranscriptionProcessor(services: TranscriptionServices, { 
     hasActiveTranscription: () => active.size > 0,
   }
 }
-
-/** Whether the account and the service mode are still those in which it was spoken: no other may get to see it. */
-const isAtHome = ({ serviceMode, storageNamespace }: StoppedRecording) =>
-  serviceMode === getProviderMode() && storageNamespace === getStorageNamespace()

@@ -1,3 +1,4 @@
+import type { HistoryEntry } from '../../../shared/historyEntry'
 import { saveRecording, type TranscriptionHistory } from '../../hooks/useTranscriptionProcessor/historyCheckpoint'
 import type { Recording } from './recording'
 
@@ -14,13 +15,13 @@ export interface CancelledClip {
 /** Whoever cancelled by mistake finds the recording in the history and can have it transcribed after all. */
 export async function keepCancelledRecording(
   audioBlob: Blob,
-  { mode, selectedText, providerMode }: Recording,
+  { mode, selectedText, providerMode, storageNamespace }: Recording,
   history: TranscriptionHistory,
 ): Promise<number | undefined> {
   if (audioBlob.size <= WORTH_KEEPING_BYTES) return undefined
   const timestamp = Date.now()
   const isAudioSaved = await saveRecording(audioBlob, timestamp)
-  history.addTranscriptionToHistory({
+  const entry: HistoryEntry = {
     text: '',
     timestamp,
     audioTimestamp: isAudioSaved ? timestamp : null,
@@ -28,6 +29,7 @@ export async function keepCancelledRecording(
     error: 'CANCELLED',
     serviceMode: providerMode,
     ...(mode === 'prompt' && { kind: 'context_action', contextAction: { selection: selectedText } }),
-  })
+  }
+  history.addTranscriptionToHistory(entry, storageNamespace)
   return isAudioSaved ? timestamp : undefined
 }

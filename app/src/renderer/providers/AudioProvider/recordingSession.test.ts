@@ -13,7 +13,7 @@ let page: TestPage
 /** What the session did to the outside, in order. */
 let log: string[]
 let processed: StoppedRecording[]
-let history: HistoryEntry[]
+let history: (HistoryEntry & { account?: string })[]
 let recorded: RecorderStartOptions[]
 let liveOptions: LiveSessionOptions
 let dropClip: ((clip: Blob) => void) | undefined
@@ -60,7 +60,7 @@ beforeEach(() => {
     },
     history: {
       getTranscriptionHistory: () => history,
-      addTranscriptionToHistory: (entry) => history.push(entry),
+      addTranscriptionToHistory: (entry, account) => history.push({ ...entry, account }),
       updateTranscriptionHistoryEntry: () => null,
       cancelTranscriptionHistoryEntry: () => null,
     },
@@ -146,6 +146,17 @@ describe('a stopped recording', () => {
     stop()
     await vi.advanceTimersByTimeAsync(0)
     expect(log).toEqual(['soniox hears a', 'a is stopped', 'records on for 300', 'transcribing', 'a has all audio'])
+  })
+
+  it('waits in the history of who spoke when somebody else has signed in', async () => {
+    start('a')
+    stop()
+    page.localStorage.setItem('vudedir-active-namespace', 'user-1')
+    recorded[0]?.onClip?.({ runId: 'a', audioBlob: clip(), wasOpened: true })
+    await vi.advanceTimersByTimeAsync(0)
+    expect(processed).toEqual([])
+    expect(history).toMatchObject([{ status: 'cancelled', audioTimestamp: Date.now(), account: 'anon' }])
+    expect(state.get().isTranscribing).toBe(false)
   })
 
   it('whose microphone never opened keeps the window busy no longer', async () => {

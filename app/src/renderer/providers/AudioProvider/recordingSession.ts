@@ -178,7 +178,8 @@ export function createRecordingSession(collaborators: Collaborators) {
 
   function handOver(recording: RecordingInSession, { audioBlob, wasOpened }: RecordedClip): void {
     const { runId, mode, liveProvider, providerMode, storageNamespace, localActionId, diagnostics } = recording
-    if (wasOpened) {
+    const isSameAccount = storageNamespace === getStorageNamespace()
+    if (wasOpened && isSameAccount) {
       void processor.process({
         runId,
         mode,
@@ -191,6 +192,8 @@ export function createRecordingSession(collaborators: Collaborators) {
       return
     }
     recording.liveRun?.cancel()
+    // Whoever signed in meanwhile does not get it. Whoever spoke finds it in the own history.
+    if (audioBlob && !isSameAccount) void keepCancelledRecording(audioBlob, recording, history)
     if (recording !== newest) return
     state.set({ isTranscribing: false })
     window.desktopAPI.sendTranscriptionStatus('completed')
