@@ -1,7 +1,7 @@
 const LOSS_CHECK_MS = 1000
 
 export interface MediaRecording {
-  /** The whole recording, once the recorder has stopped, for whatever reason. None when it failed or got no sound. */
+  /** What was recorded, once the recorder has stopped, for whatever reason. None when it got no sound. */
   clip: Promise<Blob | null>
   stop: () => void
 }
@@ -24,11 +24,10 @@ export function startMediaRecording(stream: MediaStream): MediaRecording {
       console.log('mediaRecorderHandler: onstop: Generated audioBlob type:', audioBlob.type, 'size:', audioBlob.size)
       resolve(audioBlob.size > 0 ? audioBlob : null)
     }
-    recorder.onerror = ({ error }: Event & { error?: unknown }) => {
-      console.error('mediaRecorderHandler: MediaRecorder error:', error)
-      resolve(null)
-    }
   })
+  // It stops by itself after an error, and only then hands over what it has.
+  recorder.onerror = ({ error }: Event & { error?: unknown }) =>
+    console.error('mediaRecorderHandler: MediaRecorder error:', error)
   const stop = () => {
     if (recorder.state !== 'inactive') recorder.stop()
   }
