@@ -30,6 +30,8 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
     const program = spawn('xclip', ['-in', ...args], { env: environment(), stdio: ['pipe', 'ignore', 'ignore'] })
     program.stdin.end(text)
     await once(program, 'exit')
+    // It takes the clipboard only after it has gone to the background.
+    await expect.poll(() => paste(...args)).toBe(text)
   }
 
   test('offers several formats at once to other programs, however long', async () => {
