@@ -14,7 +14,7 @@ export type MouseButton = keyof typeof BUTTONS
 
 /** Moves the pointer there, as a hand does. */
 export async function pointAt(environment: NodeJS.ProcessEnv, place: Place) {
-  await mouse(environment, 'mousemove', place.x, place.y)
+  await move(environment, place)
   // Clicks fall through the floating button's window until its page has noticed the pointer.
   await wait(400)
 }
@@ -30,11 +30,15 @@ export async function drag(environment: NodeJS.ProcessEnv, from: Place, to: Plac
   await mouse(environment, 'mousedown', 1)
   await wait(700)
   for (const share of [0.1, 0.5, 1]) {
-    await mouse(environment, 'mousemove', from.x + share * (to.x - from.x), from.y + share * (to.y - from.y))
+    await move(environment, { x: from.x + share * (to.x - from.x), y: from.y + share * (to.y - from.y) })
     await wait(100)
   }
   await mouse(environment, 'mouseup', 1)
 }
 
-const mouse = (environment: NodeJS.ProcessEnv, action: string, ...numbers: number[]) =>
-  run('xdotool', [action, ...numbers.map((number) => `${Math.round(number)}`)], { env: environment })
+/** The last pixel is a movement of the mouse: the display tells nobody of a pointer that a program has put elsewhere. */
+const move = (environment: NodeJS.ProcessEnv, { x, y }: Place) =>
+  mouse(environment, 'mousemove', Math.round(x) - 1, Math.round(y), 'mousemove_relative', 1, 0)
+
+const mouse = (environment: NodeJS.ProcessEnv, ...actions: (string | number)[]) =>
+  run('xdotool', actions.map(String), { env: environment })

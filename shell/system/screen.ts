@@ -3,6 +3,9 @@ import { refuseUnknown } from '../missing'
 import { runtime } from '../runtime'
 import type { Bounds, DisplayArea } from '../x11/messages'
 
+/** Programs can move the pointer as well, which the display tells nobody. */
+const POINTER_TRUSTED_MS = 1000
+
 /** Electron's `screen`. It starts to follow the display's changes with `follow`. */
 export function createScreen() {
   const all = () => runtime().displays.map(describe)
@@ -11,12 +14,18 @@ export function createScreen() {
   const nearest = (distance: (display: Electron.Display) => number) =>
     all().reduce((best, display) => (distance(display) < distance(best) ? display : best), primary())
 
+  /** Applications ask many times a second, and the display's answer costs two threads their sleep. */
+  let pointer: (Electron.Point & { askedAt: number }) | undefined
+
   const members = {
     getAllDisplays: all,
     getPrimaryDisplay: primary,
     getCursorScreenPoint: () => {
-      const { x, y } = runtime().display.askSync('pointer')
-      return { x, y }
+      const askedAt = Date.now()
+      if (!pointer || askedAt - pointer.askedAt > POINTER_TRUSTED_MS) {
+        pointer = { ...runtime().display.askSync('pointer'), askedAt }
+      }
+      return { x: pointer.x, y: pointer.y }
     },
     getDisplayNearestPoint: (point: Electron.Point) => nearest(({ bounds }) => distanceTo(bounds, point)),
     getDisplayMatching: (area: Electron.Rectangle) => {
@@ -27,12 +36,17 @@ export function createScreen() {
   } satisfies Partial<Electron.Screen>
   const screen = Object.assign(new EventEmitter(), members)
 
-  const follow = () =>
-    runtime().display.on('displays', async () => {
+  function follow(): void {
+    const { display } = runtime()
+    display.on('pointerMoved', () => {
+      pointer = undefined
+    })
+    display.on('displays', async () => {
       const before = all()
-      runtime().displays = await runtime().display.ask('displays')
+      runtime().displays = await display.ask('displays')
       reportChanges(screen, before, all())
     })
+  }
   return { screen: refuseUnknown(screen, 'electron.screen'), follow }
 }
 

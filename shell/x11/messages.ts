@@ -36,5 +36,7 @@ export interface DisplayEvents {
   closeRequest: [window: number]
   active: [window: number | null]
   displays: []
+  /** Told once after each question for its place. */
+  pointerMoved: []
   hotkey: [name: string]
 }

@@ -4,7 +4,13 @@
  */
 import { setTimeout as delay } from 'node:timers/promises'
 import { parentPort, workerData } from 'node:worker_threads'
-import x11, { type RandrExtension, type ResourceExtension, type ShapeExtension, type XEvent } from 'x11'
+import x11, {
+  type InputExtension,
+  type RandrExtension,
+  type ResourceExtension,
+  type ShapeExtension,
+  type XEvent,
+} from 'x11'
 import { ask, Connection } from './connection'
 import { readDisplays } from './displays'
 import { HostWindow } from './hostWindow'
@@ -52,6 +58,7 @@ class Display {
     private readonly x: Connection,
     private readonly shape: ShapeExtension,
     private readonly randr: RandrExtension | undefined,
+    private readonly input: InputExtension,
     resources: ResourceExtension,
   ) {
     this.nursery = new Nursery(x, resources, (content) => emit('chromiumWindow', content))
@@ -67,7 +74,9 @@ class Display {
     return readDisplays(this.x, this.randr)
   }
 
+  /** The next movement is then told, once: a moving mouse reports up to a thousand times a second. */
   async pointer(): Promise<{ x: number; y: number; pressed: boolean }> {
+    this.hearOfMovement(true)
     const { rootX, rootY, keyMask } = await ask<{ rootX: number; rootY: number; keyMask: number }>((reply) =>
       this.x.client.QueryPointer(this.x.root, reply),
     )
@@ -138,10 +147,19 @@ class Display {
     return this.hotkeys.release(name)
   }
 
+  private hearOfMovement(isWanted: boolean): void {
+    const mask = isWanted ? this.input.EventMask.RawMotion : 0
+    this.input.XISelectEvents(this.x.root, { deviceId: this.input.AllMasterDevices, mask })
+  }
+
   private async onEvent(event: XEvent): Promise<void> {
     if (event.name === 'CreateNotify') return this.nursery.onCreated(event)
     if (event.name === 'MapNotify') await this.nursery.onMapped(event)
     if (event.name === 'RRScreenChangeNotify') emit('displays')
+    if (event.name === 'XIRawMotion') {
+      this.hearOfMovement(false)
+      emit('pointerMoved')
+    }
     if (event.wid === this.x.root) return this.onRootEvent(event)
     for (const [window, host] of this.hosts) {
       if (event.wid === host.id) await this.onHostEvent(window, host, event)
@@ -195,7 +213,10 @@ async function connect(): Promise<Display> {
   const shape = await ask<ShapeExtension>((reply) => x.client.require('shape', reply))
   const resources = await ask<ResourceExtension>((reply) => x.client.require('res', reply))
   const randr = await ask<RandrExtension>((reply) => x.client.require('randr', reply)).catch(() => undefined)
-  return new Display(x, shape, randr, resources)
+  const input = await ask<InputExtension>((reply) => x.client.require('xinput', reply))
+  // Before version 2.1 nothing is told of a movement while another program holds the pointer.
+  await ask((reply) => input.XIQueryVersion(2, 2, reply))
+  return new Display(x, shape, randr, input, resources)
 }
 
 const { signal, answers } = workerData as { signal: Int32Array; answers: import('node:worker_threads').MessagePort }

@@ -37,6 +37,7 @@ declare module 'x11' {
     require(extension: 'res', callback: Reply<ResourceExtension>): void
     require(extension: 'shape', callback: Reply<ShapeExtension>): void
     require(extension: 'randr', callback: Reply<RandrExtension>): void
+    require(extension: 'xinput', callback: Reply<InputExtension>): void
     AllocID(): number
     /** Done when the display has obeyed all requests so far. */
     sync(): Promise<void>
@@ -136,6 +137,14 @@ declare module 'x11' {
       callback: Reply<{ x: number; y: number; width: number; height: number }>,
     ): void
     GetOutputPrimary(id: number, callback: Reply<number>): void
+  }
+
+  export interface InputExtension {
+    AllMasterDevices: number
+    EventMask: { RawMotion: number }
+    /** Precedes every other request. */
+    XIQueryVersion(major: number, minor: number, callback: Reply<unknown>): void
+    XISelectEvents(id: number, selection: { deviceId: number; mask: number }): void
   }
 
   export interface XDisplay {

@@ -1,0 +1,49 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
+import { openDesk } from '../../journeys/desk'
+import { startWriting } from '../../journeys/desk/writer'
+import { startServers } from '../../servers/start'
+
+/** For so long the browser behind the windows tidies up after its start. */
+const SETTLE_MS = 75_000
+const MEASURED_MS = 30_000
+/** In percent of one processor core. */
+const LIMIT = 1
+/** The system counts in hundredths of a second. */
+const TICK_MS = 10
+
+/** What the application costs somebody who does not use it at the moment. Processor time hardly grows on a busy machine. */
+export async function measureIdle(built: string) {
+  const servers = await startServers({ pagesFolder: join(built, 'app/build/pages') })
+  const desk = await openDesk()
+  const { vudedir } = await startWriting(desk, servers, built)
+  await desk.pointAt({ x: 5, y: 5 })
+  await wait(SETTLE_MS)
+  const before = processorTime(vudedir.processId)
+  await wait(MEASURED_MS)
+  const share = (100 * (processorTime(vudedir.processId) - before)) / MEASURED_MS
+  await desk.close()
+  await servers.stop()
+  return `At rest: ${share.toFixed(2)} percent of a processor core${share > LIMIT ? `, more than ${LIMIT}` : ''}`
+}
+
+/** Of a process and all that it has started, in milliseconds. */
+function processorTime(id: number, processes = readdirSync('/proc').flatMap(readProcess)): number {
+  const own = processes.find((process) => process.id === id)?.time ?? 0
+  const children = processes.filter(({ parent }) => parent === id)
+  return children.reduce((sum, child) => sum + processorTime(child.id, processes), own)
+}
+
+function readProcess(name: string) {
+  const id = Number(name)
+  if (!id) return []
+  try {
+    // The program's name, which comes first, can hold blanks.
+    const fields = readFileSync(`/proc/${id}/stat`, 'latin1').replace(/.*\) /, '').split(' ').map(Number)
+    const [parent, user = 0, system = 0] = [fields[1], fields[11], fields[12]]
+    return [{ id, parent, time: (user + system) * TICK_MS }]
+  } catch {
+    return [] // It has ended meanwhile.
+  }
+}
