@@ -162,9 +162,11 @@ describe('sign-in links', () => {
 })
 
 describe('the user’s own keys', () => {
-  it('are read once, and follow what this window saves', async () => {
+  it('are read when the page wants them, and follow what this window saves', async () => {
     const { vudedirSecureStorage: keys } = await startBridge({ 'secure-store:get-api-key': 'stored' })
-    await nextTurn()
+    expect(keys.getCachedApiKey()).toBe('')
+    await keys.refreshApiKey()
+    renderer.sent = []
     const heard = vi.fn()
     const stop = keys.onSecureKeyUpdate(heard)
     expect([keys.getCachedApiKey(), keys.getCachedGeminiApiKey()]).toEqual(['stored', ''])
@@ -183,6 +185,7 @@ describe('the user’s own keys', () => {
 
   it('stay as they were when saving fails, and are empty where reading is refused', async () => {
     const { vudedirSecureStorage: keys } = await startBridge({ 'secure-store:get-gemini-api-key': 'stored' })
+    await keys.refreshApiKey()
     renderer.answers['secure-store:set-gemini-api-key'] = new Error('credential store is locked')
     await expect(keys.saveGeminiApiKey('new')).rejects.toThrow('credential store is locked')
     expect(keys.getCachedGeminiApiKey()).toBe('stored')

@@ -1,4 +1,4 @@
-/** The user's own API keys: read once, then answered from memory. */
+/** The user's own API keys, answered from memory once a page has had them read. */
 import { ask } from './calls'
 
 export type SecureStorage = ReturnType<typeof createSecureStorage>
@@ -21,7 +21,6 @@ export function createSecureStorage() {
     }
     return openAi.value
   }
-  void refresh()
 
   return {
     getCachedApiKey: () => openAi.value,

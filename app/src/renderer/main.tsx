@@ -14,7 +14,7 @@ import { isStallMonitorEnabled } from './runtime/stallMonitor'
 
 setupStorageNamespace()
 initialiseSettingsSync()
-setupApiKeys()
+void setupApiKeys()
 setupTranscriptionHistory()
 cleanupDuplicatePrompts()
 setupUiTranslations()

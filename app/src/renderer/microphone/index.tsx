@@ -1,6 +1,5 @@
 /** The floating button's page, from its first line. It records nothing itself: the main window does, and this page shows it. */
 import { createRoot } from 'react-dom/client'
-import { setupApiKeys } from '../../services/settings/apiSettings'
 import { setupStorageNamespace } from '../../services/settings/storageNamespace'
 import { initialiseSettingsSync } from '../../services/settingsSync'
 import '../GlobalStyles.css'
@@ -22,7 +21,6 @@ import { followTranscriptions } from './transcriptionNotices'
 
 setupStorageNamespace()
 initialiseSettingsSync()
-setupApiKeys()
 setupUiTranslations()
 void followSavedUiLanguage()
 

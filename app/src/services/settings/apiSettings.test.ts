@@ -11,7 +11,6 @@ class KeyStore {
   cached = ''
   stored = ''
   isRefused = false
-  reloads = 0
   private readonly listeners = new Set<(key: string) => void>()
 
   private set(key: string) {
@@ -24,7 +23,6 @@ class KeyStore {
     this.set(key)
   }
   reload = async () => {
-    this.reloads++
     if (!this.isRefused) this.set(this.stored)
     return this.cached
   }
@@ -80,8 +78,7 @@ describe('an own key', () => {
   it('loses a marker that the store knows nothing of, but not to a refused reload', async () => {
     page.localStorage.setItem('anon::openai_api_key', '__secure__')
     store.isRefused = true
-    keys.setupApiKeys()
-    await vi.waitFor(() => expect(store.reloads).toBe(1))
+    await keys.setupApiKeys()
     expect(marker()).toBe('__secure__')
 
     store.isRefused = false

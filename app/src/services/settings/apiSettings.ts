@@ -85,12 +85,13 @@ const gemini = createOwnKey('gemini_api_key', {
   subscribe: (store, callback) => store.onSecureGeminiKeyUpdate(callback),
 })
 
-/** For the windows that transcribe: an account whose marker is out of date learns so before its next dictation. */
-export function setupApiKeys(): void {
+/** Loads the keys for the window that transcribes. An account whose marker is out of date learns so before its next dictation. */
+export async function setupApiKeys(): Promise<void> {
   const keys = [openAi, gemini]
   const check = () => keys.forEach((key) => void key.get())
   for (const key of keys) key.followStore()
   window.addEventListener(STORAGE_NAMESPACE_CHANGED_EVENT, check)
+  await bridge()?.refreshApiKey()
   check()
 }
 
