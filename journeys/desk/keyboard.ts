@@ -5,7 +5,7 @@ const run = promisify(execFile)
 
 /** Presses and releases keys, written as "ctrl+space". */
 export const press = (environment: NodeJS.ProcessEnv, ...keys: string[]) =>
-  run('xdotool', ['key', '--clearmodifiers', ...keys], { env: environment })
+  run('xdotool', ['key', ...keys], { env: environment })
 
 /** As quickly as a finger does. */
 export const tapTwice = (environment: NodeJS.ProcessEnv, key: string) =>

@@ -8,7 +8,7 @@ import {
   setupKeyInjection,
   typeText,
 } from './keyboardShortcuts'
-import { recordKeyDown, startModifierTracking, stopModifierTracking } from './physicalModifierState'
+import { recordKeyDown, recordKeyUp, startModifierTracking, stopModifierTracking } from './physicalModifierState'
 import { keystrokeCommand, sendThroughSystem } from './systemKeySender'
 
 const { hook, robot } = vi.hoisted(() => ({
@@ -150,6 +150,23 @@ describe('held modifiers', () => {
     expect(await sent).toBe(true)
     expect(robot.keyTap).toHaveBeenCalledExactlyOnceWith('v', ['command'])
   })
+})
+
+test('Paste lets the user finish a hotkey, but waits for no key that stays down', async () => {
+  await setupOn('win32')
+  startModifierTracking()
+  recordKeyDown(29)
+  const sent = sendPasteShortcut()
+  await vi.advanceTimersByTimeAsync(100)
+  expect(hook.keyTap).not.toHaveBeenCalled()
+  recordKeyUp(29)
+  await vi.advanceTimersByTimeAsync(10)
+  expect(await sent).toBe(true)
+
+  recordKeyDown(29)
+  const next = sendPasteShortcut()
+  await vi.advanceTimersByTimeAsync(300)
+  expect(await next).toBe(true)
 })
 
 test('a typed text mutes the key listener for as long as it may take', async () => {

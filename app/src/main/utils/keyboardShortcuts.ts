@@ -8,6 +8,8 @@ import { sendThroughSystem } from './systemKeySender'
 /** The system's key sender works in a process of its own, and nobody knows when its keys come. */
 const SHELL_FALLBACK_MUTE_MS = 2000
 const PASTE_MODIFIER_SETTLE_MS = 20
+const LONGEST_WAIT_FOR_USER_MS = 300
+const MODIFIERS = ['control', 'alt', 'shift', 'command']
 
 /** In the order in which they are tried; none until `setupKeyInjection`, and where their packages are missing. */
 let injectors: KeyInjector[] = []
@@ -44,7 +46,11 @@ export async function sendKeyCombo(key: string, modifiers: readonly string[]): P
 export const sendCopyShortcut = (): Promise<boolean> => sendKeyCombo('c', [commandModifier()])
 
 export async function sendPasteShortcut(): Promise<boolean> {
-  const conflicting = process.platform === 'darwin' ? ['control', 'alt', 'shift'] : ['alt', 'shift', 'command']
+  // It lifts all modifiers. Who is about to press a hotkey, to dictate on for instance, would press half of it.
+  const end = Date.now() + LONGEST_WAIT_FOR_USER_MS
+  while (MODIFIERS.some((modifier) => isModifierHeld(modifier)) && Date.now() < end) await wait(10)
+
+  const conflicting = MODIFIERS.filter((modifier) => modifier !== commandModifier())
   if (releaseHeldModifiers(conflicting) > 0) await wait(PASTE_MODIFIER_SETTLE_MS)
   return sendKeyCombo('v', [commandModifier()])
 }

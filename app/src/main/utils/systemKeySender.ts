@@ -24,8 +24,10 @@ export function keystrokeCommand(
     const script = `Add-Type -AssemblyName System.Windows.Forms; [System.Windows.Forms.SendKeys]::SendWait('${sequence}')`
     return ['powershell', ['-NoProfile', '-NonInteractive', '-Command', script]]
   }
-  const sequence = `${has('control', 'ctrl') ? 'ctrl+' : ''}${has('shift') ? 'shift+' : ''}${has('alt') ? 'alt+' : ''}${key}`
-  return ['xdotool', ['key', '--clearmodifiers', sequence]]
+  const chord = [...modifiers.map((name) => (name === 'control' ? 'ctrl' : name)), key]
+  // The program's own way to lift the others presses them again, and one that the user has let go meanwhile would stay down.
+  const lifted = ['shift', 'alt', 'super'].filter((name) => !chord.includes(name))
+  return ['xdotool', [...lifted.flatMap((name) => ['keyup', name]), 'key', chord.join('+')]]
 }
 
 const APPLE_SCRIPT_NAMES: Record<string, string> = {
