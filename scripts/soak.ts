@@ -10,16 +10,19 @@ import { prepareBuild } from '../journeys/setup'
 import { startServers } from '../servers/start'
 import { stop } from './install.mjs'
 import { connectToProcess, measurePage } from './soak/heap'
+import { installPasteRefusal } from './soak/pasteRefusal'
 
 const DICTATIONS = Number(process.argv[3] ?? 200)
 /** By then everything has been used once. */
 const SETTLED_AFTER = Math.floor(DICTATIONS / 4)
 const MOST_GROWTH = 0.1
+const isRefused = (number: number) => number % 10 === 9
 
 const { built, remove } = await prepareBuild()
 const servers = await startServers({ pagesFolder: join(built, 'app/build/pages') })
 const desk = await openDesk()
 Object.assign(desk.environment, { NODE_OPTIONS: '--inspect-port=0' })
+const refusePaste = installPasteRefusal(desk)
 const problems = await dictateAllDay(await startWriting(desk, servers, built)).catch((error) => [String(error)])
 keepEvidence(desk, 'soak', problems.length > 0)
 await desk.close()
@@ -39,6 +42,7 @@ async function dictateAllDay(writer: Writer) {
     const turn = number % 10
     if (turn === 2) servers.steering.tell({ path: '/speech', delay: 5000, times: 1 })
     if (turn === 5) servers.steering.tell({ path: '/speech', socket: { closesAfter: 1000 }, times: 1 })
+    const hasRefused = isRefused(number) && refusePaste()
     const before = await writer.letter.text()
     if (turn !== 8) await writer.startDictation()
     await desk.microphone.hear(SPEECH.clubs.file)
@@ -48,7 +52,8 @@ async function dictateAllDay(writer: Writer) {
       await wait(100)
       await writer.startDictation()
     }
-    const arrival = until(`dictation ${number}`, async () => (await writer.letter.text()) !== before)
+    const hasArrived = async () => (await writer.letter.text()) !== before
+    const arrival = until(`dictation ${number}`, hasRefused || hasArrived)
     await arrival.catch((error) => problems.push(error.message))
     if (number === SETTLED_AFTER) settled = await measure()
     if (number % 20 === 0) console.log(`${number} dictations`)
@@ -60,8 +65,8 @@ async function dictateAllDay(writer: Writer) {
   })
   const kept = history.filter(({ text, status, hasAudio }) => text && status === 'completed' && hasAudio)
   if (kept.length !== DICTATIONS) problems.push(`Only ${kept.length} of ${DICTATIONS} dictations were kept.`)
-  const written = (await writer.letter.text()).trim()
-  if (written !== history.map(({ text }) => text).join(' ')) problems.push('The letter differs from the history.')
+  const pasted = history.filter((_, index) => !isRefused(index + 1)).map(({ text }) => text)
+  if ((await writer.letter.text()).trim() !== pasted.join(' ')) problems.push('The letter differs from the history.')
 
   const grown = await measure()
   for (const name of ['process', 'window'] as const) {
