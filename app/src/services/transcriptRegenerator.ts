@@ -3,6 +3,7 @@
  * the history and to the caret, and the floating button shows how it stands.
  */
 import { type HistoryEntry, isOnDeviceHistoryEntry } from '../shared/historyEntry'
+import { untilAborted } from '../utils/untilAborted'
 import { getProviderMode } from './providers'
 import { CANCELLED_ERROR } from './settings/historyEntryStatus'
 import {
@@ -11,11 +12,7 @@ import {
   updateTranscriptionHistoryEntry,
 } from './settings/historySettings'
 import { getStorageNamespace } from './settings/storageNamespace'
-import {
-  beginCancellableRegeneration,
-  REGENERATION_CANCELLED,
-  untilRegenerationCancelled,
-} from './transcriptRegenerator/cancellation'
+import { beginCancellableRegeneration, REGENERATION_CANCELLED } from './transcriptRegenerator/cancellation'
 import { NO_SPEECH_DETECTED, type TranscriptionWishes, transcribeAgain } from './transcriptRegenerator/transcribeAgain'
 
 export { REGENERATION_CANCELLED } from './transcriptRegenerator/cancellation'
@@ -118,7 +115,7 @@ async function regenerate(
   const { desktopAPI } = window
   desktopAPI.sendTranscriptionStatus('transcribing', { recordingMode: 'transcription' })
   try {
-    const recording = await untilRegenerationCancelled(load(), signal)
+    const recording = await untilAborted(load(), signal)
     const text = await transcribeAgain(recording, wishes, signal)
     signal.throwIfAborted()
     keep(text)

@@ -23,13 +23,3 @@ export function beginCancellableRegeneration(): { signal: AbortSignal; end: () =
     },
   }
 }
-
-/** Waits no longer than until the cancellation. What is awaited goes on, and nobody reads its answer. */
-export function untilRegenerationCancelled<Result>(pending: Promise<Result>, signal: AbortSignal): Promise<Result> {
-  return new Promise((resolve, reject) => {
-    const cancel = () => reject(signal.reason)
-    pending.then(resolve, reject).finally(() => signal.removeEventListener('abort', cancel))
-    if (signal.aborted) cancel()
-    else signal.addEventListener('abort', cancel, { once: true })
-  })
-}

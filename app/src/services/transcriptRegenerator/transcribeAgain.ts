@@ -1,4 +1,6 @@
 /** From a saved recording to its text, by the same steps as a dictation. */
+
+import { untilAborted } from '../../utils/untilAborted'
 import { analyzeAudioContent } from '../audioAnalysis'
 import { getProviderMode } from '../providers'
 import { getByokProvider } from '../settings/advancedSettings'
@@ -8,7 +10,6 @@ import type { HistoryRegenerateMode } from '../settings/historySettings'
 import { handleNewTranscript } from '../textProcessor'
 import { enhanceWithContext } from '../textProcessor/gpt'
 import { transcribeAudio } from '../whisperClient'
-import { untilRegenerationCancelled } from './cancellation'
 
 export const NO_SPEECH_DETECTED = 'NO_SPEECH_DETECTED'
 
@@ -30,7 +31,7 @@ export async function transcribeAgain(
   const isOwnOpenAiKey = getProviderMode() === 'bring-your-key' && getByokProvider() === 'openai'
 
   // Speech models invent a sentence for a recording without one.
-  const { hasSpeech, durationSeconds } = await untilRegenerationCancelled(analyzeAudioContent(recording), signal)
+  const { hasSpeech, durationSeconds } = await untilAborted(analyzeAudioContent(recording), signal)
   if (!hasSpeech) throw failure(NO_SPEECH_DETECTED)
 
   const transcription = transcribeAudio(recording, {
@@ -43,13 +44,13 @@ export async function transcribeAgain(
     rawPrompt: styleMode === 'raw',
     skipActivePrompt: isTranslation,
   })
-  const heard = await untilRegenerationCancelled(transcription, signal)
+  const heard = await untilAborted(transcription, signal)
   if (!heard) throw failure('TRANSCRIPTION_EMPTY')
 
   window.desktopAPI.sendTranscriptionStatus('prompt-applying')
   let text = await handleNewTranscript(heard, { punctuationMode: styleMode === 'casual' ? 'casual' : 'standard' })
   if (isOwnOpenAiKey && !agentMode && !isTranslation && getEnableGpt()) {
-    text = await untilRegenerationCancelled(enhanceWithContext(text), signal)
+    text = await untilAborted(enhanceWithContext(text), signal)
   }
   if (!text) throw failure('PROCESSING_FAILED')
   return text

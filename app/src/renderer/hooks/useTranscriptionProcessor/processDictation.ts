@@ -4,6 +4,7 @@ import { getEnableGpt } from '../../../services/settings/gptSettings'
 import { handleNewTranscript } from '../../../services/textProcessor'
 import { enhanceWithContext } from '../../../services/textProcessor/gpt'
 import { countWords } from '../../../shared/text/phrases'
+import { untilAborted } from '../../../utils/untilAborted'
 import type { DictationRun } from './dictationRun'
 import { type DictationSettings, readDictationSettings } from './dictationSettings'
 import { finalizeLiveTranscript } from './finalizeLiveTranscript'
@@ -40,10 +41,11 @@ export async function processDictation(run: DictationRun): Promise<void> {
   run.sendStatus('transcribing', { recordingMode: recording.mode })
 
   try {
-    const { live, isFallback, ...heard } = await transcribeRecording(run, { durationSeconds, settings, timing })
+    const transcription = transcribeRecording(run, { durationSeconds, settings, timing })
+    const { live, isFallback, ...heard } = await untilAborted(transcription, signal)
     throwIfStale()
     const meant = live
-      ? await finalizeLiveTranscript(live, { run, settings, timing })
+      ? await untilAborted(finalizeLiveTranscript(live, { run, settings, timing }), signal)
       : { text: heard.text, neuralGlossaryApplied: false }
     throwIfStale()
     if (!meant.text.trim()) {
@@ -58,7 +60,7 @@ export async function processDictation(run: DictationRun): Promise<void> {
       smartGlossary: live?.result.smartGlossary,
     })
     timing.localProcessingFinishedAt = performance.now()
-    const text = await applyOwnKeyPrompt(finished, run, settings)
+    const text = await untilAborted(applyOwnKeyPrompt(finished, run, settings), signal)
 
     await run.pasteTurn.wait()
     throwIfStale()

@@ -191,13 +191,18 @@ describe('several dictations', () => {
     expect(statuses).toEqual(['completed'])
   })
 
-  it('do not wait for one that is stuck', async () => {
+  it('wait only once for one that is stuck', async () => {
     void dictate('a')
     const second = dictate('b')
     hear('b', 'two')
     await vi.advanceTimersByTimeAsync(15_000)
     await second
     expect(pasted).toEqual(['two '])
+    const third = dictate('c')
+    hear('c', 'three')
+    await vi.advanceTimersByTimeAsync(0)
+    await third
+    expect(pasted).toEqual(['two ', 'three '])
   })
 
   it('go on when the newest is cancelled', async () => {
@@ -212,6 +217,17 @@ describe('several dictations', () => {
     expect(history.map(({ status }) => status)).toEqual(['completed', 'cancelled'])
     expect(processor.hasActiveTranscription()).toBe(false)
   })
+})
+
+it('can be cancelled while the cloud does not answer', async () => {
+  services.transcribeAudio = () => new Promise(() => {})
+  restartProcessor()
+  const done = dictate('a')
+  fail('a', 'live-connect-timeout')
+  await vi.advanceTimersByTimeAsync(0)
+  processor.cancel('a')
+  await done
+  expect(history).toMatchObject([{ status: 'cancelled' }])
 })
 
 it('transcribes the clip when the live run was lost', async () => {
