@@ -32,8 +32,6 @@ export interface DictationProgress {
   shortcutInfo: string
 }
 
-export const READY_HINT = 'Ready - Press Ctrl+D and speak after the sound.'
-
 /** The modules that turn sound into text and keep it. */
 export interface TranscriptionServices {
   awaitLiveTranscriptionResult: (run: { runId: string }) => Promise<LiveResult>

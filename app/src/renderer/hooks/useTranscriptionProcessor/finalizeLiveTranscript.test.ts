@@ -80,6 +80,7 @@ function dictate(text: string, languageCode: string) {
   }
   const processor = createTranscriptionProcessor(services as TranscriptionServices, {
     show: () => {},
+    scheduleReadyHint: () => {},
     showApiKeyDialog: () => {},
   })
   return processor.process({

@@ -62,6 +62,7 @@ beforeEach(() => {
 function restartProcessor() {
   processor = createTranscriptionProcessor(services, {
     show: (changes) => Object.assign(progress, changes),
+    scheduleReadyHint: () => {},
     showApiKeyDialog: () => statuses.push('dialog'),
   })
 }

@@ -1,25 +1,18 @@
 /** Turns stopped recordings into text at the caret. Several can be on their way; they are pasted in the order of their speaking. */
 import { getProviderMode } from '../../../services/providers'
-import {
-  type DictationProgress,
-  type DictationRun,
-  READY_HINT,
-  type StoppedRecording,
-  type TranscriptionServices,
-} from './dictationRun'
+import type { DictationProgress, DictationRun, StoppedRecording, TranscriptionServices } from './dictationRun'
 import { createPasteTurns } from './pasteTurns'
 import { processDictation } from './processDictation'
 
-const HINT_STAYS_MS = 1500
-
 interface MainWindow {
   show: (progress: Partial<DictationProgress>) => void
+  scheduleReadyHint: () => void
   showApiKeyDialog: () => void
 }
 
 export type TranscriptionProcessor = ReturnType<typeof createTranscriptionProcessor>
 
-export function createTranscriptionProcessor(services: TranscriptionServices, { show, showApiKeyDialog }: MainWindow) {
+export function createTranscriptionProcessor(services: TranscriptionServices, mainWindow: MainWindow) {
   const pasteTurns = createPasteTurns()
   /** The dictations on their way, by run id. */
   const active = new Map<string, AbortController>()
@@ -33,6 +26,7 @@ export function createTranscriptionProcessor(services: TranscriptionServices, { 
 
     async process(recording: StoppedRecording) {
       const { runId } = recording
+      const isNewest = () => runId === newestRunId
       const cancellation = new AbortController()
       const pasteTurn = pasteTurns.take()
       const run: DictationRun = {
@@ -40,12 +34,12 @@ export function createTranscriptionProcessor(services: TranscriptionServices, { 
         recording,
         signal: cancellation.signal,
         pasteTurn,
-        showApiKeyDialog,
+        showApiKeyDialog: mainWindow.showApiKeyDialog,
         show: (progress) => {
-          if (runId === newestRunId) show(progress)
+          if (isNewest()) mainWindow.show(progress)
         },
         sendStatus: (...report) => {
-          if (runId === newestRunId) window.desktopAPI.sendTranscriptionStatus(...report)
+          if (isNewest()) window.desktopAPI.sendTranscriptionStatus(...report)
         },
       }
       active.set(runId, cancellation)
@@ -57,7 +51,7 @@ export function createTranscriptionProcessor(services: TranscriptionServices, { 
         pasteTurn.release()
         active.delete(runId)
         run.show({ isTranscribing: false })
-        setTimeout(() => run.show({ shortcutInfo: READY_HINT }), HINT_STAYS_MS)
+        if (isNewest()) mainWindow.scheduleReadyHint()
       }
     },
 

@@ -28,7 +28,11 @@ export function createDictation(recorder: AudioRecorder) {
       history,
       logAnalyticsEvent,
     },
-    { show: state.set, showApiKeyDialog: () => state.set({ isApiKeyDialogOpen: true }) },
+    {
+      show: state.set,
+      scheduleReadyHint: state.scheduleReadyHint,
+      showApiKeyDialog: () => state.set({ isApiKeyDialogOpen: true }),
+    },
   )
   const session = createRecordingSession({ state, recorder, live, processor, history, logAnalyticsEvent })
 

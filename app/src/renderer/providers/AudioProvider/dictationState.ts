@@ -1,6 +1,8 @@
 import type { RecordingMode } from '../../../shared/recordingState'
 import { createStore } from '../../../utils/store'
-import { type DictationProgress, READY_HINT } from '../../hooks/useTranscriptionProcessor/dictationRun'
+import type { DictationProgress } from '../../hooks/useTranscriptionProcessor/dictationRun'
+
+const READY_HINT = 'Ready - Press Ctrl+D and speak after the sound.'
 
 /** How recording and dictation stand, for the pages of the main window. */
 export interface DictationState extends DictationProgress {
