@@ -25,4 +25,10 @@ const journeys: TestProjectInlineConfiguration = {
 }
 
 // A journey's display and microphone are Linux programs.
-export default defineConfig({ test: { projects: process.platform === 'linux' ? [modules, journeys] : [modules] } })
+export default defineConfig({
+  test: {
+    // What is logged on the way to a good end would hide the one failure.
+    silent: 'passed-only',
+    projects: process.platform === 'linux' ? [modules, journeys] : [modules],
+  },
+})

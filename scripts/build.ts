@@ -15,7 +15,8 @@ const lock = join(folder, 'building')
  * with it is done before another run can build again.
  */
 export async function build(use = () => {}) {
-  mkdirSync(folder, { recursive: true })
+  // Both before the first build begins, or its own folders would count as changes of the sources.
+  for (const built of [folder, join(repository, 'shell/build')]) mkdirSync(built, { recursive: true })
   await takeLock()
   try {
     const start = new Date()

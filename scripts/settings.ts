@@ -11,9 +11,16 @@ export function settingsFolder(environment = process.env, home = homedir()) {
   return join(folders[process.platform] ?? environment.XDG_CONFIG_HOME ?? join(home, '.config'), 'Vudedir')
 }
 
-/** The dictation hotkey that the application has by itself does not work on Linux. Answers the one that holds there. */
-export function storeLinuxHotkey(folder: string) {
+/** What the application has for these by itself does not work on Linux, where window managers use it. */
+const LINUX_HOTKEYS = {
+  recordHotkey: 'Control+Space',
+  cancelHotkey: 'Control+Alt+Space',
+  regenerateHotkey: 'Control+Alt+R',
+}
+
+/** Leaves what the user has chosen. Answers the hotkey that dictates. */
+export function storeLinuxHotkeys(folder: string) {
   const store = createJsonStore(() => join(folder, 'settings.json'))
-  if (!store.has('recordHotkey')) store.set('recordHotkey', 'Control+Space')
+  for (const [name, hotkey] of Object.entries(LINUX_HOTKEYS)) if (!store.has(name)) store.set(name, hotkey)
   return store.get('recordHotkey', '')
 }

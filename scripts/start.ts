@@ -7,7 +7,8 @@ import { build } from './build'
 import { repository, stop } from './install.mjs'
 import { startMissingKeyring } from './keyring'
 import { environmentFor } from './localServices'
-import { settingsFolder, storeLinuxHotkey } from './settings'
+import { settingsFolder, storeLinuxHotkeys } from './settings'
+import { PORT_IS_TAKEN } from './surroundings.mjs'
 
 const settings = settingsFolder()
 const mainLog = join(settings, 'logs/main.log')
@@ -23,8 +24,12 @@ const servers = await startServers({
   port: 3000,
   dataFolder: join(settings, 'local-backend'),
   onCode: (email, code) => console.log(`\n  Sign-in code for ${email}: ${code}\n`),
+}).catch((error) => {
+  // The port was free before the build, which takes its time.
+  if (error.code === 'EADDRINUSE') stop(PORT_IS_TAKEN)
+  throw error
 })
-const hotkey = process.platform === 'linux' ? storeLinuxHotkey(settings) : undefined
+const hotkey = process.platform === 'linux' ? storeLinuxHotkeys(settings) : undefined
 const services = usesDeployment ? { NODE_ENV: 'development' } : environmentFor(servers)
 const application = startApplication({ ...services, ...(await startMissingKeyring(settings)) }, mainLog)
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, application.quit)

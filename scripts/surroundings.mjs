@@ -2,15 +2,16 @@
 import { connect } from 'node:net'
 import { stop } from './install.mjs'
 
+export const PORT_IS_TAKEN =
+  'Port 3000 is taken, and Vudedir needs it for its pages: end the program that uses it, then start again.'
+
 /** Ends with a sentence when the application could not show itself here, before anything is installed for it. */
 export async function checkSurroundings() {
   if (process.platform === 'linux' && !(await answers(display()))) {
     const { DISPLAY } = process.env
     stop(`Vudedir needs a display, but ${DISPLAY ? `none answers at ${DISPLAY}` : 'DISPLAY is not set'}.`)
   }
-  if (await answers({ host: 'localhost', port: 3000 })) {
-    stop('Port 3000 is taken, and Vudedir needs it for its pages: end the program that uses it, then start again.')
-  }
+  if (await answers({ host: 'localhost', port: 3000 })) stop(PORT_IS_TAKEN)
 }
 
 /** An address such as ":0" is a socket of this machine, "localhost:10.0" a port beginning from 6000. */

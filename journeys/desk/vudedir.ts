@@ -2,7 +2,7 @@ import { once } from 'node:events'
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { environmentFor, PAGES } from '../../scripts/localServices'
-import { storeLinuxHotkey } from '../../scripts/settings'
+import { storeLinuxHotkeys } from '../../scripts/settings'
 import type { Servers } from '../../servers/start'
 import type { Desk } from '.'
 import { createMainPageFinder } from './mainPage'
@@ -25,7 +25,7 @@ export async function startVudedir(desk: Desk, servers: Servers, built: string, 
       stdio: ['ignore', desk.output, desk.output],
     })
 
-  storeLinuxHotkey(settings)
+  storeLinuxHotkeys(settings)
   let running = launch()
   const findMainPage = createMainPageFinder(settings)
 
