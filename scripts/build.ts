@@ -5,7 +5,9 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { repository, stop } from './install.mjs'
 import { isRunning } from './isRunning'
 
-const sources = ['app', 'shell', 'electron.vite.config.ts', 'package-lock.json'].map((name) => join(repository, name))
+const sources = ['app', 'shell', 'electron.vite.config.ts', 'package-lock.json', '.env'].map((name) =>
+  join(repository, name),
+)
 const folder = join(repository, 'app/build')
 const lastBuild = join(folder, 'built')
 const lock = join(folder, 'building')
@@ -52,6 +54,8 @@ const changed = (path: string) => statSync(path, { throwIfNoEntry: false })?.mti
 
 /** A folder counts as changed when a file was added or removed. */
 function newestChange(path: string): number {
-  const inside = statSync(path).isDirectory() ? readdirSync(path).filter((name) => name !== 'build') : []
+  const inside = statSync(path, { throwIfNoEntry: false })?.isDirectory()
+    ? readdirSync(path).filter((name) => name !== 'build')
+    : []
   return Math.max(changed(path), ...inside.map((name) => newestChange(join(path, name))))
 }
