@@ -9,7 +9,8 @@ export function TooltipWindowApp({ store }: { store: Store<{ notice?: ToastPaylo
   const { notice } = useSyncExternalStore(store.subscribe, store.get)
   return (
     notice && (
-      <div className="flex h-dvh justify-center overflow-y-auto">
+      // A scroll bar would take room from the notice, which then breaks its lines anew and no longer fits.
+      <div className="custom-scrollbar flex h-dvh justify-center overflow-y-auto">
         <TooltipToast notice={notice} onAction={() => runAction(notice)} onDismiss={() => dismiss(notice)} />
       </div>
     )
