@@ -7,4 +7,4 @@ export const ButtonPiece = styled(
 )
 
 /** A piece at rest. */
-export const dotClasses = 'size-2.5 rounded-[3px] border-white/25'
+export const dotClasses = 'size-2.5 rounded-[3px] border-white/40'
