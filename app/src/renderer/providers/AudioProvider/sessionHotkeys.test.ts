@@ -44,18 +44,22 @@ describe('regenerate', () => {
   const audioBlob = new Blob(['sound'])
   const success = { success: true, text: 'Text.' } as const
 
-  it('brings a cancelled dictation back, from the history or from its clip', async () => {
+  it('brings a cancelled dictation back, from the history or, without an entry there, from its clip', async () => {
     vi.mocked(regenerateHistoryEntry).mockResolvedValue(success)
+    addTranscriptionToHistory({ timestamp: 7, text: '', status: 'cancelled' })
     cancelled = { audioBlob, entry: Promise.resolve(7) }
     await hotkeys.regenerateLatest()
     expect(regenerateHistoryEntry).toHaveBeenCalledWith({ timestamp: 7, replaceExisting: true })
     expect(state.get().shortcutInfo).toBe('Transcript recovered.')
 
     vi.mocked(regenerateFromBlob).mockResolvedValue({ success: false, error: 'quota' })
-    cancelled = { audioBlob, entry: Promise.resolve(undefined) }
-    await hotkeys.regenerateLatest()
-    expect(regenerateFromBlob).toHaveBeenCalledWith(audioBlob, {})
-    expect(state.get().shortcutInfo).toBe('Recovery failed. Try again.')
+    for (const entry of [undefined, 6]) {
+      cancelled = { audioBlob, entry: Promise.resolve(entry) }
+      await hotkeys.regenerateLatest()
+      expect(regenerateFromBlob).toHaveBeenLastCalledWith(audioBlob, {})
+      expect(state.get().shortcutInfo).toBe('Recovery failed. Try again.')
+    }
+    expect(regenerateFromBlob).toHaveBeenCalledTimes(2)
   })
 
   it('otherwise makes the newest text anew', async () => {

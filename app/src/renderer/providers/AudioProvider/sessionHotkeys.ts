@@ -53,7 +53,11 @@ export function createSessionHotkeys(state: DictationStore, takeCancelledClip: (
 
 async function recover({ audioBlob, entry }: CancelledClip): Promise<RegenerationResult> {
   const timestamp = await entry
-  return timestamp ? regenerateHistoryEntry({ timestamp, replaceExisting: true }) : regenerateFromBlob(audioBlob, {})
+  // The user may have deleted the entry since.
+  const isInHistory = getTranscriptionHistory().some((other) => other.timestamp === timestamp)
+  return timestamp && isInHistory
+    ? regenerateHistoryEntry({ timestamp, replaceExisting: true })
+    : regenerateFromBlob(audioBlob, {})
 }
 
 const FAILURES = new Map([
