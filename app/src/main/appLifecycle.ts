@@ -25,8 +25,8 @@ import { bringToFront } from './utils/windows'
 import {
   createMainWindow,
   createMicrophoneWindow,
-  createPromptDropdownWindow,
-  createPromptSubmenuWindow,
+  ensurePromptDropdownWindow,
+  ensurePromptSubmenuWindow,
   getWindow,
 } from './windowManager'
 
@@ -115,8 +115,8 @@ function tryToCreateMicrophoneWindow(): BrowserWindow | undefined {
 /** The menu's first opening creates those that are missing. */
 function tryToCreatePromptWindows(): void {
   try {
-    createPromptDropdownWindow()
-    createPromptSubmenuWindow()
+    ensurePromptDropdownWindow()
+    ensurePromptSubmenuWindow()
     recordStartupStep('lifecycle:create-prompt-windows:ok')
   } catch (error) {
     recordStartupStep('lifecycle:create-prompt-windows:failed', errorMessage(error))

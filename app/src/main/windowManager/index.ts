@@ -15,8 +15,8 @@ export {
   setMicrophonePointerTracking,
 } from './microphoneWindowHandler'
 export { positionMicrophoneWindow } from './microphoneWindowPositioning'
-export { createPromptDropdownWindow, ensurePromptDropdownWindow } from './promptDropdownWindowHandler'
-export { createPromptSubmenuWindow } from './promptSubmenuWindowHandler'
+export { ensurePromptDropdownWindow } from './promptDropdownWindowHandler'
+export { ensurePromptSubmenuWindow } from './promptSubmenuWindowHandler'
 export {
   getPromptSubmenuState,
   hidePromptSubmenu,

@@ -30,9 +30,8 @@ interface PromptWindow {
   opening?: object
 }
 
-const usable = (window: BrowserWindow | undefined) => (window?.isDestroyed() === false ? window : undefined)
-const menu: PromptWindow = { current: () => usable(getPromptDropdownWindow()), isOpen: false }
-const submenu: PromptWindow = { current: () => usable(getPromptSubmenuWindow()), isOpen: false }
+const menu: PromptWindow = { current: getPromptDropdownWindow, isOpen: false }
+const submenu: PromptWindow = { current: getPromptSubmenuWindow, isOpen: false }
 
 let submenuKind: PromptSubmenuKind | null = null
 /** Opened from the floating button and not from the menu, which then stays closed afterwards. */

@@ -1,35 +1,26 @@
-/** The window that shows the floating button's notices beside it. */
+/** The window that shows the floating button's notices beside it. It is made for the first notice, and hidden after each. */
 import { BrowserWindow } from 'electron'
 import { setupPageSecurity } from '../utils/security'
 import { pageAddress, pagePreferences } from './appPage'
 import { overlayWindowWithoutFocus } from './overlayWindow'
 import { reloadPageAfterCrash } from './reloadPageAfterCrash'
+import { windowOnDemand } from './windowOnDemand'
 
-let tooltipWindow: BrowserWindow | undefined
+export const { get: getTooltipWindow, ensure: ensureTooltipWindow } = windowOnDemand(createTooltipWindow)
 
-export const getTooltipWindow = (): BrowserWindow | undefined => tooltipWindow
-
-/** It is made for the first notice, and hidden after each. */
-export const ensureTooltipWindow = (): BrowserWindow =>
-  tooltipWindow && !tooltipWindow.isDestroyed() ? tooltipWindow : createTooltipWindow()
-
-export function createTooltipWindow(): BrowserWindow {
+function createTooltipWindow(): BrowserWindow {
   const window = new BrowserWindow({
     ...overlayWindowWithoutFocus,
     width: 440,
     height: 120,
     webPreferences: pagePreferences(),
   })
-  tooltipWindow = window
   setupPageSecurity(window.webContents)
   reloadPageAfterCrash(window, 'Tooltip window')
   const address = pageAddress('tooltip.html')
   console.log('tooltipWindowHandler: Loading tooltip window from:', address)
   window.loadURL(address).catch(({ code, message }) => {
     console.error('tooltipWindowHandler: Tooltip window failed to load:', code, message)
-  })
-  window.on('closed', () => {
-    if (tooltipWindow === window) tooltipWindow = undefined
   })
   return window
 }
