@@ -63,11 +63,7 @@ export function createButtonActions(store: MicrophoneStore, { getButton, drag, q
       console.error('The language menu could not be opened:', error)
     }
   }
-  window.desktopAPI.onOpenLanguageMenu(() => {
-    // The notice that asked for a language has been answered.
-    store.set({ notice: undefined })
-    void openLanguageMenu()
-  })
+  window.desktopAPI.onOpenLanguageMenu(() => void openLanguageMenu())
 
   return { toggle, cancel, openLanguageMenu }
 }

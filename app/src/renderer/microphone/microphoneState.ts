@@ -7,7 +7,7 @@ export interface MicrophoneState {
   // recordingEvents
   isRecording: boolean
   recordingMode: RecordingMode
-  /** A recording has just ended, and nobody has said yet what becomes of it. */
+  /** A recording has just ended, and nobody has said yet what becomes of it. transcriptionNotices ends this when somebody does. */
   isSettling: boolean
 
   // transcriptionNotices

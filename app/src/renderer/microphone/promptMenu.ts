@@ -5,6 +5,7 @@ import { promptDropdownSize } from '../../shared/promptWindows'
 import { findButtonOnScreen } from './buttonOnScreen'
 import { type MicrophoneStore, watch } from './microphoneState'
 import { promptDropdownPlace } from './promptDropdownPlace'
+import { createTimer } from './timer'
 
 /** The press that opened the menu is over by then. */
 const OUTSIDE_PRESS_DELAY_MS = 75
@@ -37,7 +38,7 @@ export function setupPromptMenu(store: MicrophoneStore, getButton: () => HTMLEle
 }
 
 function closeOnOutsidePress(store: MicrophoneStore, getButton: () => HTMLElement | null): void {
-  let timer: ReturnType<typeof setTimeout>
+  const timer = createTimer()
   const close = ({ button, target }: PointerEvent) => {
     // A right click on the button opens the menu anew.
     if (button !== 2 || !getButton()?.contains(target as Node)) window.desktopAPI.hidePromptDropdown()
@@ -46,8 +47,8 @@ function closeOnOutsidePress(store: MicrophoneStore, getButton: () => HTMLElemen
     store,
     ({ isPromptMenuOpen }) => isPromptMenuOpen,
     (isOpen) => {
-      clearTimeout(timer)
-      if (isOpen) timer = setTimeout(() => window.addEventListener('pointerdown', close, true), OUTSIDE_PRESS_DELAY_MS)
+      timer.stop()
+      if (isOpen) timer.start(OUTSIDE_PRESS_DELAY_MS, () => window.addEventListener('pointerdown', close, true))
       else window.removeEventListener('pointerdown', close, true)
     },
   )

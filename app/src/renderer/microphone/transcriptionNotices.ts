@@ -79,6 +79,8 @@ export function followTranscriptions(store: MicrophoneStore): void {
       beginProcessing(isPrompt ? PATIENCE.prompt : PATIENCE.dictation, isCloudProviderMode())
     }
   })
+  // The notice that asked for a language has been answered.
+  window.desktopAPI.onOpenLanguageMenu(() => show())
   watch(
     store,
     ({ isRecording }) => isRecording,
