@@ -1,19 +1,12 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
+import { otherPage } from './desk/otherPage'
 import { signIn } from './desk/signIn'
-import { until } from './desk/until'
 import { journey } from './journey'
 
 journey('all windows hear of an account and of a setting, each once', async ({ vudedir, servers }) => {
   const main = await vudedir.mainPage()
-  const pageAt = (path: string) =>
-    until(path, () =>
-      main
-        .context()
-        .pages()
-        .find((page) => page.url().endsWith(path)),
-    )
-  const [button, menu] = [await pageAt('/microphone.html'), await pageAt('/prompt-dropdown.html')]
+  const [button, menu] = [await otherPage(main, '/microphone.html'), await otherPage(main, '/prompt-dropdown.html')]
   const heard = await Promise.all([main, button, menu].map(listen))
   const allHear = (...news: unknown[]) =>
     expect.poll(() => Promise.all(heard.map((each) => each.jsonValue()))).toEqual([news, news, news])

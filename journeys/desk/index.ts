@@ -5,7 +5,7 @@ import { isRunning } from '../../scripts/isRunning'
 import { installDefaultBrowser } from './defaultBrowser'
 import { savePicture, startDisplay } from './display'
 import { focusedWindow, press, tapTwice } from './keyboard'
-import { click, drag, type MouseButton, type Place, pointAt } from './mouse'
+import { click, hold, letGo, type MouseButton, type Place, pointAt } from './mouse'
 import { endProgramsAtHome, programsAtHome } from './programs'
 import { startSecretService } from './secretService'
 import { createMicrophone, startSound } from './sound'
@@ -50,7 +50,8 @@ export async function openDesk() {
     tapTwice: (key: string) => tapTwice(environment, key),
     pointAt: (place: Place) => pointAt(environment, place),
     click: (place: Place, button?: MouseButton) => click(environment, place, button),
-    drag: (from: Place, to: Place) => drag(environment, from, to),
+    hold: () => hold(environment),
+    letGo: () => letGo(environment),
     openTextWindow: () => openTextWindow(environment, runtime),
     savePicture: (file: string) => savePicture(environment, file),
     async close() {

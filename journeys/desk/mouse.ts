@@ -24,17 +24,10 @@ export async function click(environment: NodeJS.ProcessEnv, place: Place, button
   await mouse(environment, 'click', BUTTONS[button])
 }
 
-/** Holds what is there until it can be moved, and takes it along. */
-export async function drag(environment: NodeJS.ProcessEnv, from: Place, to: Place) {
-  await pointAt(environment, from)
-  await mouse(environment, 'mousedown', 1)
-  await wait(700)
-  for (const share of [0.1, 0.5, 1]) {
-    await move(environment, { x: from.x + share * (to.x - from.x), y: from.y + share * (to.y - from.y) })
-    await wait(100)
-  }
-  await mouse(environment, 'mouseup', 1)
-}
+/** Presses the left button, and does not let go. */
+export const hold = (environment: NodeJS.ProcessEnv) => mouse(environment, 'mousedown', 1)
+
+export const letGo = (environment: NodeJS.ProcessEnv) => mouse(environment, 'mouseup', 1)
 
 /** The last pixel is a movement of the mouse: the display tells nobody of a pointer that a program has put elsewhere. */
 const move = (environment: NodeJS.ProcessEnv, { x, y }: Place) =>

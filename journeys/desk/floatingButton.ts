@@ -1,0 +1,54 @@
+import type { Locator, Page } from 'playwright-core'
+import type { Desk } from '.'
+import type { MouseButton } from './mouse'
+import { otherPage } from './otherPage'
+import { until } from './until'
+
+/** The button that is always there, as somebody sees and uses it. */
+export async function findFloatingButton(desk: Desk, main: Page) {
+  const page = await otherPage(main, '/microphone.html')
+  const pill = page.getByRole('button', { name: /^(Dictate|Stop and paste)$/ }).first()
+  const dragLabel = page.getByText('Drag me')
+  const widthOf = async (part: Locator) => (await part.boundingBox())?.width ?? 0
+
+  /** Until the button has noticed the pointer a click would fall through to the window below. */
+  async function pointAtIt() {
+    await desk.pointAt(await placeOfFloatingButton(main))
+    await until('the button to notice the pointer', async () => (await widthOf(page.getByRole('button').first())) > 20)
+  }
+
+  return {
+    /** Then it is a dot. */
+    isAtRest: async () => (await widthOf(pill)) === 10,
+    /** The tallest bar of the level meter. */
+    level: () =>
+      pill.locator('[style*=height]').evaluateAll((bars) => Math.max(...bars.map((bar) => bar.clientHeight))),
+    async click(button?: MouseButton) {
+      await pointAtIt()
+      await desk.click(await placeOfFloatingButton(main), button)
+    },
+    /** Clicks on the cross left of the pill. */
+    async clickCancel() {
+      await pointAtIt()
+      const { x, y } = await placeOfFloatingButton(main)
+      await desk.click({ x: x - 62, y })
+    },
+    /** Holds it until it can be moved. */
+    async hold() {
+      await pointAtIt()
+      await desk.hold()
+      await dragLabel.waitFor()
+    },
+    async letGo() {
+      await desk.letGo()
+      await dragLabel.waitFor({ state: 'hidden' })
+    },
+  }
+}
+
+/** Its middle, which is that of its window. */
+export async function placeOfFloatingButton(main: Page) {
+  const bounds = await main.evaluate(() => window.desktopAPI.getMicrophoneWindowBounds())
+  if (!bounds) throw new Error('The floating button has no window.')
+  return { x: bounds.x + bounds.width / 2, y: bounds.y + bounds.height / 2 }
+}
