@@ -5,9 +5,8 @@ export type ToastAction =
 /** One notice on its way from the floating button to the tooltip window, with all its texts in the user's language. */
 export interface ToastPayload {
   message: string
-  /** Drawn as a button, beside one that closes the notice. */
-  action?: ToastAction
-  actionLabel?: string
+  /** Beside it there is one that closes the notice. */
+  button?: { action: ToastAction; label: string }
   /** The user can close the notice. */
   isDismissible?: boolean
   dismissLabel?: string
@@ -21,5 +20,5 @@ export interface ToastPayload {
 }
 
 /** Whether there is something in the notice to click on or to scroll. */
-export const takesPointer = ({ action, isDismissible, isScrollable }: ToastPayload): boolean =>
-  Boolean(action || isDismissible || isScrollable)
+export const takesPointer = ({ button, isDismissible, isScrollable }: ToastPayload): boolean =>
+  Boolean(button || isDismissible || isScrollable)

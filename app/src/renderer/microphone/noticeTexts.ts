@@ -56,8 +56,8 @@ export function noticeFor(
   if (!rule) return undefined
   const { forMs, action } = rule
   const message = wording(rule.text, report, retryHotkey)
-  const button = action && { action, actionLabel: i18next.t(`promptDropdown:tooltipActions.${ACTION_LABELS[action]}`) }
-  return { notice: { message, ...button }, forMs }
+  const button = action && { action, label: i18next.t(`promptDropdown:tooltipActions.${ACTION_LABELS[action]}`) }
+  return { notice: { message, button }, forMs }
 }
 
 /** Stays until the dictation is done, and can cancel it. */

@@ -22,7 +22,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-it.each<[report: TranscriptionStatusReport, message: string | undefined, forMs: number, actionLabel?: string]>([
+it.each<[report: TranscriptionStatusReport, message: string | undefined, forMs: number, buttonLabel?: string]>([
   [['no-speech'], 'No speech detected.', 8000, 'Mic settings'],
   [['missing-api-key'], 'Add your API key to start.', 8000, 'Open settings'],
   [['cancelled-recoverable'], 'Cancelled. Press Ctrl+Shift+R to recover.', 4000],
@@ -36,9 +36,9 @@ it.each<[report: TranscriptionStatusReport, message: string | undefined, forMs: 
     10_000,
     'Speech language',
   ],
-])('says after %j for a while: %s', async (status, text, forMs, actionLabel) => {
+])('says after %j for a while: %s', async (status, text, forMs, buttonLabel) => {
   report(...status)
-  expect([message(), store.get().notice?.actionLabel]).toEqual([text, actionLabel])
+  expect([message(), store.get().notice?.button?.label]).toEqual([text, buttonLabel])
   await pass(forMs - 1)
   expect(message()).toBe(text)
   await pass(1)

@@ -11,7 +11,7 @@ export function TooltipWindowApp({ store }: { store: Store<{ notice?: ToastPaylo
     notice && (
       // A scroll bar would take room from the notice, which then breaks its lines anew and no longer fits.
       <div className="custom-scrollbar flex h-dvh justify-center overflow-y-auto">
-        <TooltipToast notice={notice} onAction={() => runAction(notice)} onDismiss={() => dismiss(notice)} />
+        <TooltipToast notice={notice} onAction={runAction} onDismiss={() => dismiss(notice)} />
       </div>
     )
   )

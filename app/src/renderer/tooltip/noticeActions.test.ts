@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { openTestPage } from '../../services/testPages'
-import type { ToastPayload } from '../../shared/toastPayload'
+import type { ToastAction } from '../../shared/toastPayload'
 import { dismiss, runAction } from './noticeActions'
 
 let told: unknown[][]
@@ -22,13 +22,13 @@ afterEach(() => vi.unstubAllGlobals())
 
 const hidden = ['setTooltipWindowVisibility', false]
 
-it.each<[ToastPayload['action'], ...call: unknown[]]>([
+it.each<[ToastAction, ...call: unknown[]]>([
   ['open-audio-settings', 'openAudioSettingsPanel'],
   ['open-api-settings', 'openSettingsPanel', '/settings?tab=advanced'],
   ['open-local-models', 'openSettingsPanel', '/settings?tab=advanced'],
   ['open-speech-language-menu', 'openMicrophoneLanguageMenu'],
 ])('%s is done and the notice gone', (action, ...call) => {
-  runAction({ message: 'x', action })
+  runAction(action)
   expect(told).toEqual([call, hidden])
 })
 

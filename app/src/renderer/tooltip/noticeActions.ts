@@ -9,8 +9,8 @@ const TOOLTIP_ACTION_HANDLERS: Record<ToastAction, () => void> = {
   'open-speech-language-menu': () => window.desktopAPI.openMicrophoneLanguageMenu(),
 }
 
-export function runAction({ action }: ToastPayload): void {
-  if (action) TOOLTIP_ACTION_HANDLERS[action]()
+export function runAction(action: ToastAction): void {
+  TOOLTIP_ACTION_HANDLERS[action]()
   hide()
 }
 
