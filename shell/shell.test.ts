@@ -178,6 +178,24 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
     })
   })
 
+  test('gives the page the size of a window that is resized as it appears or disappears', async () => {
+    const sizes = await trial.run(async ({ BrowserWindow, pages, sleep }) => {
+      const window = new BrowserWindow({ show: false, width: 300, height: 100, frame: false })
+      await window.loadFile(pages)
+      const sizes: number[] = []
+      for (let width = 301; width <= 308; width++) {
+        window.setSize(width, 100)
+        if (window.isVisible()) window.hide()
+        else window.showInactive()
+        await sleep(250)
+        sizes.push(await window.webContents.executeJavaScript('innerWidth'))
+      }
+      window.destroy()
+      return sizes
+    })
+    expect(sizes).toEqual([301, 302, 303, 304, 305, 306, 307, 308])
+  })
+
   test("asks the application when the window manager wants to close a window, and ends the window's object", async () => {
     await trial.run(({ BrowserWindow, kept }) => {
       kept.closing = new BrowserWindow({ width: 300, height: 100 })
@@ -188,7 +206,7 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
       return kept.closing.loadURL('data:text/html,<title>Closing page</title>')
     })
     const env = { ...process.env, DISPLAY: display.name }
-    await delay(200)
+    await vi.waitFor(() => expect(onScreen()).toContain('Closing page'))
     execFileSync('wmctrl', ['-c', 'Closing page'], { env })
     await delay(200)
     expect(onScreen()).toContain('Closing page')

@@ -1,3 +1,4 @@
+import { setTimeout as delay } from 'node:timers/promises'
 import x11, { type Rectangle, type ShapeExtension } from 'x11'
 import { ask, type Connection } from './connection'
 import type { Bounds, HostOptions, WindowState } from './messages'
@@ -5,10 +6,18 @@ import type { Bounds, HostOptions, WindowState } from './messages'
 const REVERT_TO_PARENT = 2
 const USER_POSITION_AND_SIZE = 1 | 2
 const MINIMUM_AND_MAXIMUM_SIZE = 16 | 32
+/** What was on the screen stays there until the page draws: a background would flash in front of each notice. */
+const NO_BACKGROUND = { backgroundPixmap: 0 }
 
 /** States that a window manager forgets when a window is hidden, so they are written again before it is shown. */
 const LASTING_STATES = ['ABOVE', 'SKIP_TASKBAR', 'SKIP_PAGER', 'STICKY'] as const
 export type LastingState = (typeof LASTING_STATES)[number]
+
+/**
+ * Chromium forgets a new size when its window appears or disappears at the same moment, and the page keeps the old one. So the two
+ * happen this far apart, which also lets the page draw itself in its new size before it is seen.
+ */
+const APART_MS = 50
 
 /**
  * A window of the application on the display. It is ours, and Chromium's window lies inside it: so it can stay hidden from its
@@ -16,8 +25,14 @@ export type LastingState = (typeof LASTING_STATES)[number]
  */
 export class HostWindow {
   readonly id: number
+  /** The next one waits for it. */
+  lastCommand = Promise.resolve()
   private readonly states = new Set<LastingState>()
   private shown = false
+  private fitted = { width: 0, height: 0 }
+  private fitting: NodeJS.Timeout | undefined
+  private resizedAt = 0
+  private appearedOrWentAt = 0
 
   constructor(
     private readonly x: Connection,
@@ -28,7 +43,7 @@ export class HostWindow {
     const { bounds } = options
     this.id = x.client.AllocID()
     const eventMask = x11.eventMask.StructureNotify | x11.eventMask.SubstructureNotify | x11.eventMask.PropertyChange
-    const values = { eventMask, backgroundPixel: 0xffffff }
+    const values = { eventMask, ...NO_BACKGROUND }
     x.client.CreateWindow(this.id, x.root, bounds.x, bounds.y, bounds.width, bounds.height, 0, 0, 1, 0, values)
     x.client.ChangeWindowAttributes(content, { eventMask: x11.eventMask.PropertyChange })
     x.client.ReparentWindow(content, this.id, 0, 0)
@@ -70,10 +85,26 @@ export class HostWindow {
   place(bounds: Bounds): void {
     this.writeSizeHints(bounds)
     this.x.client.ConfigureWindow(this.id, bounds)
+    if (this.isNewSize(bounds)) this.resizedAt = performance.now()
+  }
+
+  private isNewSize({ width, height }: Bounds): boolean {
+    return width !== this.fitted.width || height !== this.fitted.height
   }
 
   /** Chromium's window fills the outer one, and is told where on the screen it stands: it places its menus by that. */
-  fitContent({ x, y, width, height }: Bounds): void {
+  fitContent(bounds: Bounds): void {
+    clearTimeout(this.fitting)
+    if (this.isNewSize(bounds)) {
+      const now = performance.now()
+      this.resizedAt = Math.max(now, this.appearedOrWentAt + APART_MS)
+      if (this.resizedAt > now) {
+        this.fitting = setTimeout(() => this.fitContent(bounds), this.resizedAt - now)
+        return
+      }
+    }
+    const { x, y, width, height } = bounds
+    this.fitted = { width, height }
     const { client } = this.x
     client.ConfigureWindow(this.content, { x: 0, y: 0, width, height })
     client.SendEvent(this.content, 0, x11.eventMask.StructureNotify, {
@@ -97,18 +128,29 @@ export class HostWindow {
     return { x: destX, y: destY }
   }
 
-  show(activate: boolean): void {
+  /** Before the window appears or disappears. */
+  private async settleSize(): Promise<void> {
+    const remaining = () => this.resizedAt + APART_MS - performance.now()
+    while (remaining() > 0) await delay(remaining())
+    this.appearedOrWentAt = performance.now()
+  }
+
+  async show(activate: boolean): Promise<void> {
+    if (!this.shown) await this.settleSize()
     const states = [...this.states].map((state) => this.x.atom(`_NET_WM_STATE_${state}`))
     if (!this.shown) this.x.setProperty(this.id, '_NET_WM_STATE', 'ATOM', states)
     // A window that was last used at time 0 comes up without the focus.
     if (activate) this.x.removeProperty(this.id, '_NET_WM_USER_TIME')
     else this.x.setProperty(this.id, '_NET_WM_USER_TIME', 'CARDINAL', [0])
+    // Chromium has meanwhile given its window a background.
+    this.x.client.ChangeWindowAttributes(this.content, NO_BACKGROUND)
     this.shown = true
     this.x.client.MapWindow(this.id)
     if (activate) this.activate()
   }
 
-  hide(): void {
+  async hide(): Promise<void> {
+    await this.settleSize()
     this.shown = false
     this.x.client.UnmapWindow(this.id)
     // A window manager takes a window as hidden by its owner only when told so; a minimised one has nothing to unmap.

@@ -100,11 +100,17 @@ class Display {
     host.destroy()
   }
 
-  /** Does something with the window itself. */
-  inWindow<Name extends WindowCommand>(window: number, command: Name, ...values: Parameters<HostWindow[Name]>): void {
+  /** Does something with the window itself, once it has done what it was told before. */
+  inWindow<Name extends WindowCommand>(
+    window: number,
+    command: Name,
+    ...values: Parameters<HostWindow[Name]>
+  ): Promise<void> | undefined {
     const host = this.hosts.get(window)
-    const run = host?.[command] as ((...values: unknown[]) => void) | undefined
-    run?.apply(host, values)
+    if (!host) return
+    const run = host[command] as (...values: unknown[]) => void | Promise<void>
+    host.lastCommand = host.lastCommand.then(() => run.apply(host, values))
+    return host.lastCommand
   }
 
   /** The focus goes to the window below, as when the user leaves this one. */
@@ -199,7 +205,7 @@ class Display {
   }
 }
 
-type WindowMethods = Omit<HostWindow, 'id' | 'content'>
+type WindowMethods = Omit<HostWindow, 'id' | 'content' | 'lastCommand'>
 export type WindowCommand = keyof WindowMethods
 export type DisplayCommands = Omit<Display, never>
 

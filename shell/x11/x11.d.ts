@@ -54,9 +54,12 @@ declare module 'x11' {
       depth: number,
       windowClass: number,
       visual: number,
-      values: { eventMask?: number; backgroundPixel?: number; overrideRedirect?: boolean },
+      values: { eventMask?: number; backgroundPixmap?: number; overrideRedirect?: boolean },
     ): void
-    ChangeWindowAttributes(id: number, values: { eventMask?: number; overrideRedirect?: boolean }): void
+    ChangeWindowAttributes(
+      id: number,
+      values: { eventMask?: number; backgroundPixmap?: number; overrideRedirect?: boolean },
+    ): void
     DestroyWindow(id: number): void
     ReparentWindow(id: number, parent: number, x: number, y: number): void
     MapWindow(id: number): void
