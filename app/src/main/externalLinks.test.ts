@@ -1,7 +1,8 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { checkedLink } from './externalLinks'
+import { checkedLink, openExternalLink } from './externalLinks'
 
-vi.mock('electron', () => ({ app: {}, shell: {} }))
+const shell = vi.hoisted(() => ({ openExternal: vi.fn() }))
+vi.mock('electron', () => ({ app: {}, shell }))
 
 beforeEach(() => {
   vi.spyOn(console, 'error').mockReturnValue()
@@ -30,4 +31,11 @@ it.each([
   [undefined, 'Invalid URL type'],
 ])('refuses %j: %s', (link, reason) => {
   expect(() => checkedLink(link, ['github.com'])).toThrow(reason)
+})
+
+it('gives a short reason when the system cannot open a link, and keeps the long one for the log', async () => {
+  const cause = new Error('xdg-open: no method available for opening')
+  shell.openExternal.mockRejectedValueOnce(cause)
+  const failure = await openExternalLink('https://github.com/a').catch((error) => error)
+  expect(failure).toMatchObject({ message: 'The system could not open the link', cause })
 })

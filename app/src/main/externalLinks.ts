@@ -7,7 +7,13 @@ import { readPublicRuntimeConfig } from './publicRuntimeConfig'
 const ALLOWED_DOMAINS = ['openai.com', 'google.com', 'supabase.co', 'apps.microsoft.com', 'github.com']
 
 export async function openExternalLink(link: unknown): Promise<void> {
-  await shell.openExternal(checkedLink(link, [...ALLOWED_DOMAINS, ...deploymentHosts()]))
+  const address = checkedLink(link, [...ALLOWED_DOMAINS, ...deploymentHosts()])
+  try {
+    await shell.openExternal(address)
+  } catch (cause) {
+    // Pages show the message, and the system's own may be pages long.
+    throw new Error('The system could not open the link', { cause })
+  }
 }
 
 /** The link without surrounding blanks; throws when it must not be opened. */

@@ -18,6 +18,7 @@ beforeEach(() => {
     setMainAnalyticsReady: () => {},
     drainMainAnalyticsEvents: async () => [],
     getAccessibilityStatus: async () => ({ supported: false }),
+    shell: { openExternal: async () => ({ success: false, error: 'What the system says about it' }) },
   })
   vi.stubGlobal('document', Object.assign(new EventTarget(), { visibilityState: 'visible', documentElement: {} }))
 })
@@ -62,6 +63,17 @@ async function signIn(address = EMAIL) {
 }
 
 const namespace = () => device.page.localStorage.getItem('vudedir-active-namespace')
+
+it('says in the words of the interface that no browser opens', async () => {
+  const main = await openMainWindow()
+  await main.reaches('needs-email')
+  const { handleContinueWithGoogle } = await import('./browserSignIn')
+  await handleContinueWithGoogle()
+  expect(main.state().authState).toMatchObject({
+    status: 'needs-email',
+    error: 'Unable to start browser sign-in.',
+  })
+})
 
 describe('signing in with a code', () => {
   it('completes the profile, and lasts over a restart until the user signs out', async () => {

@@ -14,5 +14,7 @@ export function errorText(error: unknown, reason: Reason): string {
   // These arrive in the words of the browser and of the backend, which help nobody.
   if (name === 'AuthRetryableFetchError' || name === 'TypeError') return textOf('unreachable')
   if (code === 'otp_expired') return textOf('code')
+  // Nor do the reasons why a browser does not open.
+  if (reason === 'browser') return textOf(reason)
   return message || textOf(reason)
 }
