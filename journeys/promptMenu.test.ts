@@ -22,7 +22,7 @@ journey('a language chosen beside the button is that of the next dictation', asy
   // The language is its last row. The list that opens has its caret in the search.
   await desk.click({ x: menu.x + 100, y: menu.y + menu.height - 28 })
   await keyboardIsIn('Prompt submenu')
-  await desk.press('g', 'e', 'r', 'm', 'a', 'n', 'Tab', 'Tab', 'Return')
+  await desk.press('g', 'e', 'r', 'Return')
   await keyboardIsIn('Prompt menu')
   await desk.press('Escape')
   await keyboardIsIn('Letter')

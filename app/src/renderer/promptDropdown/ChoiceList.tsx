@@ -23,20 +23,28 @@ export function ChoiceList({ className, ...props }: ComponentProps<'div'>) {
   )
 }
 
+const showRow = (row: HTMLElement | null) => row?.scrollIntoView({ block: 'nearest' })
+
 interface ChoiceRowProps {
+  id?: string
   isChosen: boolean
+  /** By the keys of a search field, which keeps the focus. */
+  isMarked?: boolean
   onChoose: () => void
   description?: string
   children: ReactNode
 }
 
-export const ChoiceRow = ({ isChosen, onChoose, description, children }: ChoiceRowProps) => (
+export const ChoiceRow = ({ id, isChosen, isMarked, onChoose, description, children }: ChoiceRowProps) => (
   <button
+    ref={isMarked ? showRow : undefined}
     type="button"
     role="option"
+    id={id}
     aria-selected={isChosen}
+    data-marked={isMarked || undefined}
     onClick={onChoose}
-    className="flex min-h-7 shrink-0 items-center gap-2 rounded-lg px-2 py-1 text-left text-[0.8125rem] select-none hover:bg-marked aria-selected:bg-marked aria-selected:font-medium"
+    className="flex min-h-7 shrink-0 items-center gap-2 rounded-lg px-2 py-1 text-left text-[0.8125rem] select-none hover:bg-marked data-marked:bg-marked data-marked:ring-1 data-marked:ring-accent data-marked:ring-inset aria-selected:bg-marked aria-selected:font-medium"
   >
     <span className="min-w-0 flex-1">
       <span className="block truncate leading-4">{children}</span>

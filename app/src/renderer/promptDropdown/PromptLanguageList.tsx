@@ -1,10 +1,10 @@
 import { X } from 'lucide-react'
-import { type KeyboardEvent, useMemo, useRef, useState } from 'react'
+import { type KeyboardEvent, useId, useMemo, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Input } from '../components/ui/Input'
 import { useProviderMode } from '../hooks/useProviderMode'
 import { ChoiceList, ChoiceRow } from './ChoiceList'
-import { languageChoices, searchLanguages } from './languageChoices'
+import { languageChoices, likeliestRow, searchLanguages } from './languageChoices'
 
 interface PromptLanguageListProps {
   selectedLanguage: string
@@ -24,7 +24,9 @@ export function PromptLanguageList({
   const { t, i18n } = useTranslation('promptDropdown', { keyPrefix: 'languageSelection' })
   const mode = useProviderMode()
   const [query, setQuery] = useState('')
+  const [markedRow, setMarkedRow] = useState<number>()
   const field = useRef<HTMLInputElement>(null)
+  const list = useId()
 
   const choices = useMemo(
     () =>
@@ -36,14 +38,32 @@ export function PromptLanguageList({
     [mode, recentLanguageCodes, i18n.resolvedLanguage],
   )
 
+  const found = searchLanguages(choices, query)
+  const marked = markedRow ?? likeliestRow(found, query)
+
+  function search(text: string) {
+    setQuery(text)
+    setMarkedRow(undefined)
+  }
   function clear() {
-    setQuery('')
+    search('')
     field.current?.focus()
   }
-  function clearByKey(event: KeyboardEvent) {
-    if (event.key !== 'Escape' || !query) return
-    event.stopPropagation()
-    clear()
+  /** The caret stays in the search while the keys move through the list. */
+  function onKeyDown(event: KeyboardEvent) {
+    const { key } = event
+    if (event.nativeEvent.isComposing) return
+    if (key === 'Escape' && query) {
+      event.stopPropagation()
+      clear()
+    } else if (key === 'ArrowDown' || key === 'ArrowUp') {
+      event.preventDefault()
+      const next = marked + (key === 'ArrowDown' ? 1 : -1)
+      setMarkedRow(Math.max(0, Math.min(next, found.length - 1)))
+    } else if (key === 'Enter') {
+      const choice = found[marked]
+      if (choice) handleLanguageSelect(choice.code)
+    }
   }
   return (
     <div className="flex flex-col gap-2">
@@ -54,8 +74,12 @@ export function PromptLanguageList({
           placeholder={t('searchPlaceholder')}
           aria-label={t('searchPlaceholder')}
           value={query}
-          onChange={(event) => setQuery(event.target.value)}
-          onKeyDown={clearByKey}
+          role="combobox"
+          aria-expanded
+          aria-controls={list}
+          aria-activedescendant={found[marked] && `${list}-${found[marked].code}`}
+          onChange={(event) => search(event.target.value)}
+          onKeyDown={onKeyDown}
           className="pr-9 text-[0.8125rem]"
         />
         {query && (
@@ -70,9 +94,15 @@ export function PromptLanguageList({
           </button>
         )}
       </div>
-      <ChoiceList style={{ height: maxHeight }}>
-        {searchLanguages(choices, query).map(({ code, label }) => (
-          <ChoiceRow key={code} isChosen={code === selectedLanguage} onChoose={() => handleLanguageSelect(code)}>
+      <ChoiceList id={list} style={{ height: maxHeight }}>
+        {found.map(({ code, label }, row) => (
+          <ChoiceRow
+            key={code}
+            id={`${list}-${code}`}
+            isChosen={code === selectedLanguage}
+            isMarked={row === marked}
+            onChoose={() => handleLanguageSelect(code)}
+          >
             {label}
           </ChoiceRow>
         ))}

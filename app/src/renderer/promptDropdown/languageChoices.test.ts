@@ -1,6 +1,6 @@
 import i18next from 'i18next'
 import { beforeAll, expect, it } from 'vitest'
-import { languageChoices, searchLanguages } from './languageChoices'
+import { languageChoices, likeliestRow, searchLanguages } from './languageChoices'
 
 beforeAll(() => i18next.init({ lng: 'en', resources: { en: { any: { text: 'any' } }, fr: { any: { text: 'any' } } } }))
 
@@ -32,4 +32,14 @@ it.each([
   ['klingon', []],
 ])('finds for %o: %o', (query, found) => {
   expect(searchLanguages(languageChoices(offered), query).map(({ label }) => label)).toEqual(found)
+})
+
+it.each([
+  ['en', 'English'],
+  ['gaelic', 'Scottish Gaelic'],
+  ['', undefined],
+  ['klingon', undefined],
+])('takes %o for %o', (query, meant) => {
+  const found = searchLanguages(languageChoices(offered), query)
+  expect(found[likeliestRow(found, query)]?.label).toBe(meant)
 })

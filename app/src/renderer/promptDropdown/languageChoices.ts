@@ -34,6 +34,14 @@ export function searchLanguages(choices: LanguageChoice[], query: string): Langu
   )
 }
 
+/** Which of the languages found is meant, as long as the user marks no other: "en" stands in Armenian, too. */
+export function likeliestRow(found: LanguageChoice[], query: string): number {
+  const start = query.trim().toLowerCase()
+  const isMeant = ({ label, englishName, code }: LanguageChoice) =>
+    [label, englishName, code].some((name) => name.toLowerCase().startsWith(start))
+  return start ? Math.max(0, found.findIndex(isMeant)) : -1
+}
+
 /** Some languages write the names of languages small; a row begins with a capital. */
 export function languageLabel(code: string): string {
   const name = languageName(code)
