@@ -336,7 +336,7 @@ export interface WindowMessages {
   'prompt-dropdown-size-update': [size: Size]
   'prompt-dropdown-height-update': [height: number]
   'prompt-submenu-state': [state: PromptSubmenuState]
-  'tooltip-content': [notice: ToastPayload]
+  'tooltip-content': [notice: ToastPayload | undefined]
 
   // Local mode
   'local-asr:download-progress': [progress: unknown]

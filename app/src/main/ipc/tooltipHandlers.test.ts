@@ -6,7 +6,8 @@ import { setupTooltipHandlers } from './tooltipHandlers'
 /** What happens to the window, in its order. */
 let happened: unknown[]
 let isMade: boolean
-const page = Object.assign(new EventEmitter(), { isLoading: () => true })
+let isLoading = true
+const page = Object.assign(new EventEmitter(), { isLoading: () => isLoading })
 const does = (name: string) => (value?: unknown) => happened.push([name, value])
 const tooltip = {
   webContents: page,
@@ -28,6 +29,7 @@ vi.mock('../windowManager', () => ({
 beforeEach(() => {
   happened = []
   isMade = false
+  isLoading = true
   setupTooltipHandlers()
 })
 
@@ -44,5 +46,16 @@ it('is made for the first notice, which waits until the page can show it', () =>
     ['show', undefined],
     ['tooltip-content', { message: 'one' }],
     ['tooltip-content', { message: 'two', isDismissible: true }],
+  ])
+})
+
+it('forgets a notice that is over, so that the next one does not begin with it', () => {
+  isLoading = false
+  ask('tooltip-content', { message: 'one' })
+  happened = []
+  ask('set-tooltip-window-visibility', false)
+  expect(happened).toEqual([
+    ['hide', undefined],
+    ['tooltip-content', undefined],
   ])
 })

@@ -1,4 +1,5 @@
-import { takesPointer } from '../../shared/toastPayload'
+import type { BrowserWindow } from 'electron'
+import { type ToastPayload, takesPointer } from '../../shared/toastPayload'
 import { ensureTooltipWindow, getWindow } from '../windowManager'
 import { listen, sendToWindow } from './channels'
 
@@ -14,15 +15,23 @@ export function setupTooltipHandlers(): void {
   })
   listen('set-tooltip-window-visibility', (_event, isVisible) => {
     console.log('set-tooltip-window-visibility: received isVisible:', isVisible)
-    if (isVisible) ensureTooltipWindow().showInactive()
-    else getWindow('tooltip')?.hide()
+    if (isVisible) return ensureTooltipWindow().showInactive()
+    const window = getWindow('tooltip')
+    if (!window) return
+    window.hide()
+    // Or it would be seen for a moment when the window comes back with the next notice.
+    fill(window, undefined)
   })
   listen('tooltip-content', (_event, notice) => {
     const window = ensureTooltipWindow()
     // A page cannot let clicks through to other applications; only its window can.
     window.setIgnoreMouseEvents(!takesPointer(notice))
-    const send = () => sendToWindow(window, 'tooltip-content', notice)
-    if (window.webContents.isLoading()) window.webContents.once('did-finish-load', send)
-    else send()
+    fill(window, notice)
   })
+}
+
+function fill(window: BrowserWindow, notice: ToastPayload | undefined): void {
+  const send = () => sendToWindow(window, 'tooltip-content', notice)
+  if (window.webContents.isLoading()) window.webContents.once('did-finish-load', send)
+  else send()
 }
