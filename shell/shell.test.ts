@@ -7,7 +7,7 @@ import { connect } from 'node:net'
 import { join } from 'node:path'
 import { setTimeout as delay } from 'node:timers/promises'
 import { chromium } from 'playwright-core'
-import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { build } from '../scripts/build'
 import { canRun, removeFolder, startDisplay, startTrial, type TrialApplication } from './trial/run'
 
@@ -206,15 +206,25 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
       return kept.closing.loadURL('data:text/html,<title>Closing page</title>')
     })
     const env = { ...process.env, DISPLAY: display.name }
-    await vi.waitFor(() => expect(onScreen()).toContain('Closing page'))
+    await expect.poll(onScreen, { timeout: 10_000 }).toContain('Closing page')
     execFileSync('wmctrl', ['-c', 'Closing page'], { env })
-    await delay(200)
+    await expect.poll(() => trial.run(({ kept }) => kept.requests), { timeout: 10_000 }).toBe(1)
     expect(onScreen()).toContain('Closing page')
     execFileSync('wmctrl', ['-c', 'Closing page'], { env })
-    await delay(200)
-    expect(onScreen()).not.toContain('Closing page')
+    await expect.poll(onScreen, { timeout: 10_000 }).not.toContain('Closing page')
     expect(await trial.run(({ kept }) => [kept.requests, kept.closing.isDestroyed()])).toEqual([2, true])
     await expect(trial.run(({ kept }) => kept.closing.show())).rejects.toThrow('Object has been destroyed')
+  })
+
+  test('shows a new window its own page, not that of one just closed', async () => {
+    for (const title of ['One of many', 'Two of many', 'Three of many', 'Four of many']) {
+      await trial.run(({ BrowserWindow, kept }, title) => {
+        kept.next = new BrowserWindow({ width: 300, height: 100 })
+        return kept.next.loadURL(`data:text/html,<title>${title}</title>`)
+      }, title)
+      await expect.poll(onScreen, { timeout: 3000 }).toContain(title)
+      await trial.run(({ kept }) => kept.next.destroy())
+    }
   })
 
   test('holds the page to the policy and the request rules that the application sets', async () => {
@@ -368,8 +378,8 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
     expect(next.held).toBe(true)
     await next.second.run(({ BrowserWindow, pages }) => new BrowserWindow().loadFile(pages))
     await next.second.end('SIGTERM')
-    await delay(500)
-    expect(execFileSync('ps', ['axo', 'args']).toString()).not.toContain(first.folder)
+    const programs = () => execFileSync('ps', ['axo', 'args']).toString()
+    await expect.poll(programs, { timeout: 10_000 }).not.toContain(first.folder)
     removeFolder(first.folder)
     expect(folder).not.toBe(first.folder)
   })
@@ -391,7 +401,7 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
       app.exit(3)
     }, ending.folder)
     expect(await ended).toEqual([3, null])
-    await vi.waitFor(() => expect(existsSync(join(ending.folder, 'again'))).toBe(true))
+    await expect.poll(() => existsSync(join(ending.folder, 'again')), { timeout: 10_000 }).toBe(true)
     removeFolder(ending.folder)
   })
 

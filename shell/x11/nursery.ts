@@ -8,6 +8,8 @@ import { ask, type Connection } from './connection'
 export class Nursery {
   private readonly id: number
   private chromium = 0
+  /** They come back when their host has gone, to be closed by Chromium, and are no new windows then. */
+  private readonly handedOver = new Set<number>()
 
   constructor(
     private readonly x: Connection,
@@ -25,6 +27,7 @@ export class Nursery {
   async onCreated(event: XEvent): Promise<void> {
     if (!this.chromium || event.parent !== this.x.root || event.overrideRedirect) return
     if ((await this.ownerOf(event.wid)) !== this.chromium) return
+    this.handedOver.delete(event.wid) // The display uses numbers again.
     this.x.client.ChangeWindowAttributes(event.wid, { overrideRedirect: true })
     this.takeIn(event.wid)
   }
@@ -42,9 +45,12 @@ export class Nursery {
   }
 
   async onMapped(event: XEvent & { event?: number }): Promise<void> {
-    if (event.event !== this.id) return
+    if (event.event !== this.id || this.handedOver.has(event.wid)) return
     const role = (await this.x.property(event.wid, 'WM_WINDOW_ROLE')).toString()
-    if (role === 'browser' || role === 'pop-up') return this.onBrowserWindow(event.wid)
+    if (role === 'browser' || role === 'pop-up') {
+      this.handedOver.add(event.wid)
+      return this.onBrowserWindow(event.wid)
+    }
     const { client, root } = this.x
     client.UnmapWindow(event.wid)
     client.ChangeWindowAttributes(event.wid, { overrideRedirect: false })
