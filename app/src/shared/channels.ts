@@ -3,6 +3,10 @@
  * The bridge script, the handlers and the pages take their types from these tables.
  */
 import type { HistoryEntry } from './historyEntry'
+import type * as Asr from './localAsr'
+import type * as Llm from './localLlm'
+import type { LocalNetworkLockStats } from './localMode'
+import type { ModelState } from './localModels'
 import type { PromptDropdownPosition, PromptSubmenuRequest, PromptSubmenuState } from './promptWindows'
 import type {
   MainAnalyticsEvent,
@@ -153,30 +157,39 @@ export const requests = {
   'file-source:read': from<(filePath: string) => unknown>('main'),
 
   // Local mode: speech
-  'local-mode:set-active': from<(active: boolean) => unknown>('main', 'microphone'),
-  'local-mode:get-network-stats': from<() => unknown>('main', 'microphone'),
-  'local-asr:get-status': from<() => unknown>('main', 'microphone'),
-  'local-asr:download-model': from<(modelId?: string) => unknown>('main'),
-  'local-asr:cancel-download': from<(modelId?: string) => unknown>('main'),
-  'local-asr:delete-model': from<(modelId?: string) => unknown>('main'),
-  'local-asr:benchmark': from<(modelId?: string) => unknown>('main'),
-  'local-asr:preload': from<(modelId?: string, glossaryTerms?: string[]) => unknown>('main', 'microphone'),
-  'local-asr:unload': from<() => unknown>('main', 'microphone'),
-  'local-asr:dev-long-chunk': from<(action: unknown) => unknown>('main', 'microphone'),
-  'local-asr:start-session': from<(session: unknown) => unknown>('main', 'microphone'),
-  'local-asr:end-session': from<(sessionId: string) => unknown>('main', 'microphone'),
-  'local-asr:transcribe-recording': from<(recording: unknown) => unknown>('main', 'microphone'),
+  'local-mode:set-active': from<(active: boolean) => LocalNetworkLockStats>('main', 'microphone'),
+  'local-mode:get-network-stats': from<() => LocalNetworkLockStats>('main', 'microphone'),
+  'local-asr:get-status': from<() => { models: Asr.LocalModelDescription[] }>('main', 'microphone'),
+  'local-asr:download-model': from<(modelId?: string) => Asr.LocalModelDescription>('main'),
+  'local-asr:cancel-download': from<(modelId?: string) => void>('main'),
+  'local-asr:delete-model': from<(modelId?: string) => Asr.LocalModelDescription>('main'),
+  'local-asr:benchmark': from<(modelId?: string) => Asr.LocalAsrBenchmark>('main'),
+  'local-asr:preload': from<
+    (modelId?: string, glossaryTerms?: readonly string[]) => Asr.LocalAsrLoad | { deferred: true }
+  >('main', 'microphone'),
+  'local-asr:unload': from<() => void>('main', 'microphone'),
+  'local-asr:dev-long-chunk': from<
+    (action: 'status' | 'download' | 'enable' | 'disable') => { enabled: boolean; state: ModelState['state'] }
+  >('main', 'microphone'),
+  'local-asr:start-session': from<
+    (session: { sessionId: string } & Asr.RecognitionOptions) => Asr.LocalAsrSessionStart
+  >('main', 'microphone'),
+  'local-asr:end-session': from<(sessionId: string) => Asr.LocalAsrResult>('main', 'microphone'),
+  'local-asr:transcribe-recording': from<(recording: { pcm: Asr.Pcm } & Asr.RecognitionOptions) => Asr.LocalAsrResult>(
+    'main',
+    'microphone',
+  ),
 
   // Local mode: text
-  'local-llm:get-status': from<() => unknown>('main', 'ask'),
-  'local-llm:select-model': from<(modelId: string) => unknown>('main'),
-  'local-llm:download-model': from<(modelId: string) => unknown>('main'),
-  'local-llm:cancel-download': from<(modelId: string) => unknown>('main'),
-  'local-llm:delete-model': from<(modelId: string) => unknown>('main'),
-  'local-llm:benchmark': from<(modelId: string) => unknown>('main'),
-  'local-llm:preload': from<(prompt: unknown) => unknown>('main'),
-  'local-llm:apply-prompt': from<(request: unknown) => unknown>('main'),
-  'local-llm:cancel-prompt': from<(requestId: string) => unknown>('main'),
+  'local-llm:get-status': from<() => Llm.LocalLlmOverview>('main', 'ask'),
+  'local-llm:select-model': from<(modelId: string) => Llm.LocalLlmOverview>('main'),
+  'local-llm:download-model': from<(modelId: string) => Llm.LocalLlmDescription>('main'),
+  'local-llm:cancel-download': from<(modelId: string) => void>('main'),
+  'local-llm:delete-model': from<(modelId: string) => Llm.LocalLlmDescription>('main'),
+  'local-llm:benchmark': from<(modelId: string) => Llm.LocalLlmBenchmark>('main'),
+  'local-llm:preload': from<(warmUp: { prompt?: string | null }) => boolean>('main'),
+  'local-llm:apply-prompt': from<(job: Llm.LocalPromptJob) => Llm.LocalPromptAnswer>('main'),
+  'local-llm:cancel-prompt': from<(requestId: string) => void>('main'),
 
   // Ask in Local mode
   'local-actions:get-state': from<() => unknown>('ask'),
@@ -263,7 +276,7 @@ export const messages = {
   'delete-transcription-from-history': from<(accountId: string, timestamp: number) => void>('main', 'microphone'),
 
   // Local mode
-  'local-asr:audio': from<(sessionId: string, pcm: unknown) => void>('main', 'microphone'),
+  'local-asr:audio': from<(sessionId: string, pcm: Asr.Pcm) => void>('main', 'microphone'),
   'local-asr:cancel-session': from<(sessionId: string) => void>('main', 'microphone'),
   'local-actions:history-namespace': from<(namespace: string) => void>('main'),
   'local-actions:set-context': from<(sessionId: string, enabled: boolean) => void>('ask'),
@@ -339,10 +352,10 @@ export interface WindowMessages {
   'tooltip-content': [notice: ToastPayload | undefined]
 
   // Local mode
-  'local-asr:download-progress': [progress: unknown]
-  'local-asr:partial': [partial: unknown]
-  'local-asr:session-error': [failure: unknown]
-  'local-llm:download-progress': [progress: unknown]
+  'local-asr:download-progress': [progress: Asr.LocalAsrDownloadEvent]
+  'local-asr:partial': [partial: Asr.LocalAsrPartial]
+  'local-asr:session-error': [failure: Asr.LocalAsrSessionError]
+  'local-llm:download-progress': [progress: { id: string } & Llm.LocalLlmStatus]
   'local-llm:status-changed': []
   'local-actions:state': [state: unknown]
   'local-actions:save-turn': [turn: unknown]
