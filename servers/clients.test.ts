@@ -1,7 +1,7 @@
 // The application's own clients of live speech and the managed cloud, over real sockets.
 import { readFileSync } from 'node:fs'
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
-import { openTestDevice, startTestBackend, type TestBackend } from '../app/src/services/testBackend'
+import { openTestDevice, startTestBackend, type TestBackend } from '../app/testing/testBackend'
 import { installSpeechModel } from './recogniser/speechModel'
 
 const EMAIL = 'ada@example.com'

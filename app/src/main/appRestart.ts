@@ -1,5 +1,5 @@
 import { app } from 'electron'
-import { restoreBeforeExit } from './restoreBeforeExit'
+import { restoreBeforeExit } from './lifecycle/restoreBeforeExit'
 import { normalizeAuthDeepLinkInput, redactSignInTokens } from './signIn/signInLinkFormat'
 
 /** Tells the new process that it follows another one, so that it does not restart again at once. */

@@ -15,7 +15,7 @@ class Page extends EventEmitter {
 }
 
 let appState: typeof import('./appState')
-let analytics: typeof import('./mainAnalytics')
+let analytics: typeof import('./diagnostics/mainAnalytics')
 let main: Page
 let microphone: Page
 
@@ -23,7 +23,7 @@ beforeEach(async () => {
   for (const method of ['log', 'info', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue()
   vi.resetModules()
   appState = await import('./appState')
-  analytics = await import('./mainAnalytics')
+  analytics = await import('./diagnostics/mainAnalytics')
   main = new Page()
   microphone = new Page()
   appState.setMainWindowPage(main.asWebContents())

@@ -5,9 +5,9 @@
 import type { WebContents } from 'electron'
 import type { RecordingMode, RecordingOptions, RecordingStatePayload, TriggerSource } from '../shared/recordingState'
 import type { PlainTranscriptionStatus } from '../shared/transcriptionStatus'
-import { sendToPage } from './ipc/channels'
-import { emitMainAnalyticsEvent, setAnalyticsPage } from './mainAnalytics'
-import { requestTrayUpdate } from './trayUpdates'
+import { emitMainAnalyticsEvent, setAnalyticsPage } from './diagnostics/mainAnalytics'
+import { sendToPage } from './messaging/channels'
+import { requestTrayUpdate } from './tray/trayUpdates'
 
 /** Answers the status that refuses a start, or nothing. */
 export type RecordingStartGuard = (start: { mode: RecordingMode }) => PlainTranscriptionStatus | undefined

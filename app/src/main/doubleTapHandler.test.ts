@@ -12,7 +12,7 @@ vi.mock('electron', () => ({
   BrowserWindow: { getAllWindows: () => [] },
   systemPreferences: { isTrustedAccessibilityClient: () => isTrusted },
 }))
-vi.mock('./ipc/channels', () => ({ sendToWindow: vi.fn() }))
+vi.mock('./messaging/channels', () => ({ sendToWindow: vi.fn() }))
 vi.mock('./utils/middleClickSuppression', async (original) => ({
   ...(await original<object>()),
   createMiddleClickSuppressor: (onPress: () => void) => {

@@ -3,7 +3,7 @@
  * caller.
  */
 import { BrowserWindow } from 'electron'
-import { sendToWindow } from './ipc/channels'
+import { sendToWindow } from './messaging/channels'
 import { createKeyGestures, type GestureActions, gestureKeys } from './triggers/keyGestures'
 import type { KeyHook } from './triggers/keyHook'
 import { isAccessibilityTrusted } from './utils/accessibilityTrust'

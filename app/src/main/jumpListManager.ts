@@ -1,6 +1,6 @@
 /** Tasks that a later start of the application hands to the running one on its command line ("--jump-task=restart-application"). */
 import { restartApplication } from './appRestart'
-import { sendToWindow } from './ipc/channels'
+import { sendToWindow } from './messaging/channels'
 import { setMicrophoneHiddenState } from './microphoneVisibilityController'
 import { whenPageLoaded } from './utils/windows'
 import { getWindow } from './windowManager'

@@ -1,9 +1,9 @@
 import { expect, it, vi } from 'vitest'
+import { sendSettingsUpdate } from './messaging/settingsUpdates'
 import { onMicrophoneHiddenStateChange, setMicrophoneHiddenState } from './microphoneVisibilityController'
-import { sendSettingsUpdate } from './settingsUpdates'
-import { setTrayRebuild } from './trayUpdates'
+import { setTrayRebuild } from './tray/trayUpdates'
 
-vi.mock('./settingsUpdates', () => ({ sendSettingsUpdate: vi.fn() }))
+vi.mock('./messaging/settingsUpdates', () => ({ sendSettingsUpdate: vi.fn() }))
 
 it('tells listeners and tray of every change, and the windows unless they know already', () => {
   vi.spyOn(console, 'log').mockReturnValue()

@@ -2,8 +2,8 @@
  * Whether the user has hidden the floating button. Its page hides the button, never the window; the stored value belongs to the
  * pages' settings.
  */
-import { sendSettingsUpdate } from './settingsUpdates'
-import { requestTrayUpdate } from './trayUpdates'
+import { sendSettingsUpdate } from './messaging/settingsUpdates'
+import { requestTrayUpdate } from './tray/trayUpdates'
 
 let isHidden = false
 const listeners = new Set<(hidden: boolean) => void>()

@@ -28,11 +28,11 @@ vi.mock('./settingsStore', () => ({
     delete: (key: string) => stored.delete(key),
   },
 }))
-vi.mock('./ipc/channels', () => ({ sendToWindows: (...message: unknown[]) => sent.push(message) }))
+vi.mock('./messaging/channels', () => ({ sendToWindows: (...message: unknown[]) => sent.push(message) }))
 vi.mock('./appState', () => appState)
 vi.mock('./triggers/triggerSwitches', () => ({ restartTriggerListener: vi.fn() }))
 vi.mock('./doubleTapHandler', () => ({ stopDoubleTapListener: vi.fn() }))
-vi.mock('./mainAnalytics', () => ({ emitMainAnalyticsEvent }))
+vi.mock('./diagnostics/mainAnalytics', () => ({ emitMainAnalyticsEvent }))
 vi.mock('./triggers/promptTrigger', () => ({ triggerPromptRecording: vi.fn() }))
 vi.mock('./triggers/selectionCapture', async () => ({
   captureSelectedText: async () => ' a word ',

@@ -1,5 +1,5 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
-import { openTestDevice, startTestBackend, type TestBackend } from './testBackend'
+import { openTestDevice, startTestBackend, type TestBackend } from '../../testing/testBackend'
 
 const EMAIL = 'ada@example.com'
 let servers: TestBackend

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { getFeatureAccess } from './featureAccess'
+import { openTestPage, type TestPage } from '../../testing/testPages'
+import { getFeatureAccess } from './account/featureAccess'
 import * as providers from './providers'
 import { setStorageNamespace, storageSetItem } from './settings/storageNamespace'
-import { openTestPage, type TestPage } from './testPages'
 
 const DEVICE_KEY = 'vudedir-device-provider-mode'
 const ACCOUNT_KEY = 'divediruz_provider_mode'

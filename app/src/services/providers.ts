@@ -2,10 +2,10 @@
  * The service mode: whether speech and text are processed in the managed cloud, with the user's own key, or on this computer.
  * It belongs to the device, since the models of Local mode lie here; accounts and their profiles come and go.
  */
+import { PROVIDER_MODES, type ProviderMode } from '../shared/providerMode'
 import { storageGetItem, storageSetItem } from './settings/storageNamespace'
 
-export const PROVIDER_MODES = { BYOK: 'bring-your-key', CLOUD: 'cloud', LOCAL: 'local' } as const
-export type ProviderMode = (typeof PROVIDER_MODES)[keyof typeof PROVIDER_MODES]
+export { PROVIDER_MODES, type ProviderMode }
 
 export const PROVIDER_LABELS: Record<ProviderMode, string> = {
   'bring-your-key': 'Bring Your Key',

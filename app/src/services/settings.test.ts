@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { openTestPage, type TestPage } from '../../testing/testPages'
 import { setProviderMode } from './providers'
 import * as settings from './settings'
 import { getAskMemories, normalizeAskMemories, saveAskMemories } from './settings/askMemorySettings'
@@ -6,7 +7,6 @@ import * as button from './settings/microphoneSettings'
 import { getUpdateNotificationsEnabled, saveNotifiedUpdateVersion } from './settings/notificationSettings'
 import { persistSnapshotSoon } from './settings/persistentSnapshot'
 import { getDefaultWarmMicrophoneEnabled, getWarmMicrophoneIdleMs } from './settings/warmMicrophoneSettings'
-import { openTestPage, type TestPage } from './testPages'
 
 let page: TestPage
 const sendSettingsUpdate = vi.fn()

@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { openTestPage, TestPage } from '../../testing/testPages'
 import { getProviderMode, setProviderMode } from './providers'
 import { getPreferredWhisperModel, savePreferredWhisperModel } from './settings/advancedSettings'
 import { getAgentMode, getDictationStyleMode, saveDictationStyleMode } from './settings/formattingSettings'
 import { getEnableGptFor, getLocalCleanupFilterEnabled, getStoredPrompts } from './settings/gptSettings'
 import { getLanguage, saveLanguage } from './settings/languageSettings'
 import { initialiseSettingsSync } from './settingsSync'
-import { openTestPage, TestPage } from './testPages'
 
 type Receiver = (event: object, key: string, value: unknown) => void
 

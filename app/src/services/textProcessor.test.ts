@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { openTestPage } from '../../testing/testPages'
 import { saveCustomCommands, saveVoiceCommandPeriodRemoval } from './settings/commandsSettings'
 import { saveCustomGlossary, saveSmartGlossary } from './settings/glossarySettings'
-import { openTestPage } from './testPages'
 import { type FinalTextOptions, handleNewTranscript } from './textProcessor'
 
 beforeEach(() => void openTestPage())

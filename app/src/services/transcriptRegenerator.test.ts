@@ -1,16 +1,16 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { openTestPage } from '../../testing/testPages'
 import type { HistoryEntry } from '../shared/historyEntry'
-import { analyzeAudioContent } from './audioAnalysis'
+import { analyzeAudioContent } from './ownKey/audioAnalysis'
 import { setProviderMode } from './providers'
 import { saveEnableGpt } from './settings/gptSettings'
 import { addTranscriptionToHistory, getTranscriptionHistory } from './settings/historySettings'
 import { setStorageNamespace } from './settings/storageNamespace'
-import { openTestPage } from './testPages'
 import { enhanceWithContext } from './textProcessor/gpt'
 import { regenerateFromBlob, regenerateHistoryEntry, regenerateLatestEntry } from './transcriptRegenerator'
 import { transcribeAudio } from './whisperClient'
 
-vi.mock('./audioAnalysis')
+vi.mock('./ownKey/audioAnalysis')
 vi.mock('./textProcessor/gpt')
 vi.mock('./whisperClient')
 

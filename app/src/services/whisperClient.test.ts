@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { openTestPage } from '../../testing/testPages'
 import * as analytics from './analytics'
 import { transcribeWithSupabase } from './cloud/supabaseCloud'
-import { createGeminiClient, getCachedOpenAIClient } from './ownKeyClients'
+import { createGeminiClient, getCachedOpenAIClient } from './ownKey/ownKeyClients'
 import { setProviderMode } from './providers'
 import { saveByokProvider, savePreferredWhisperModel } from './settings/advancedSettings'
 import { getStoredPrompts, saveEnableGpt, setActivePrompt, updatePrompt } from './settings/gptSettings'
 import { saveLanguage } from './settings/languageSettings'
-import { openTestPage } from './testPages'
 import {
   type BatchTranscriptionOptions,
   cancelFileTranscription,
@@ -16,7 +16,7 @@ import {
 
 vi.mock('./analytics')
 vi.mock('./cloud/supabaseCloud')
-vi.mock('./ownKeyClients')
+vi.mock('./ownKey/ownKeyClients')
 
 const clip = (type = 'audio/webm;codecs=opus') => new Blob(['sound'], { type })
 const createTranscription = vi.fn()

@@ -2,7 +2,7 @@
 import { logAnalyticsEvent, logByokUsage } from './analytics'
 import { transcribeWithSupabase } from './cloud/supabaseCloud'
 import { transcribeWithGemini } from './geminiClient'
-import { getCachedOpenAIClient } from './ownKeyClients'
+import { getCachedOpenAIClient } from './ownKey/ownKeyClients'
 import { getProviderMode, PROVIDER_MODES } from './providers'
 import { type ByokProvider, getByokProvider, getPreferredWhisperModel } from './settings/advancedSettings'
 import { getActiveApiKey, getGeminiApiKey } from './settings/apiSettings'

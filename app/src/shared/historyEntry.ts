@@ -1,3 +1,5 @@
+import type { ProviderMode } from './providerMode'
+
 /** One question and answer of an Ask conversation. */
 export interface AskTurn {
   /** Present on the turns of Ask in Local mode. */
@@ -16,9 +18,6 @@ export interface AskTurn {
 
 export type HistoryEntryStatus = 'pending' | 'regenerating' | 'completed' | 'failed' | 'cancelled'
 
-/** Where dictations are turned into text. */
-export type ServiceMode = 'cloud' | 'bring-your-key' | 'local'
-
 /** What a dictation, an Ask exchange, a regeneration or a transcribed file leaves in its account's history. */
 export interface HistoryEntry {
   /** The entry's key, unique within the list. */
@@ -31,7 +30,7 @@ export interface HistoryEntry {
   updatedAt?: number
   /** Key of the saved recording; null when there is none. */
   audioTimestamp?: number | null
-  serviceMode?: ServiceMode
+  serviceMode?: ProviderMode
   /** Made in Local mode: such an entry never leaves the device. */
   processedOn?: 'device'
   /** Absent for a dictation. Conversations come only from other platforms, through sync. */

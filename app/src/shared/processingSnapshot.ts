@@ -1,4 +1,4 @@
-import type { ServiceMode } from './historyEntry'
+import type { ProviderMode } from './providerMode'
 import type { TriggerSource } from './recordingState'
 
 /**
@@ -10,7 +10,7 @@ export interface ProcessingSnapshot {
   /** The voice question of Ask in Local mode that the recording belongs to. */
   localActionId?: string | null
   /** The service mode at the recording's start. */
-  recordingProviderMode?: ServiceMode
+  recordingProviderMode?: ProviderMode
   stop_source?: TriggerSource
   recording_duration_ms?: number
   /** From 0 to 255. */

@@ -1,4 +1,4 @@
-import type { ServiceMode } from './historyEntry'
+import type { ProviderMode } from './providerMode'
 import type { Point, Rectangle, Size } from './screen'
 
 /** The views of the submenu. */
@@ -23,7 +23,7 @@ export interface PromptDropdownPosition extends Point {
 }
 
 /** The menu's own size: with own keys it has a third row, for the model. */
-export const promptDropdownSize = (mode: ServiceMode): Size => ({
+export const promptDropdownSize = (mode: ProviderMode): Size => ({
   width: 336,
   height: mode === 'bring-your-key' ? 202 : 156,
 })

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { pause, until } from '../utils/testRealTime'
+import { pause, until } from '../../../testing/testRealTime'
 import { createResidentHelper, type ResidentHelper } from './residentHelper'
 
 /** A stand-in for the system's program; "crash" and "hang" end its first question that way. */

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { clipboard, clipboardContents, clipboardFaults } from '../../../testing/testClipboard'
 import { captureClipboardSnapshot, restoreClipboardSnapshot } from './clipboardContent'
-import { clipboard, clipboardContents, clipboardFaults } from './testClipboard'
 
-vi.mock('electron', () => import('./testClipboard'))
+vi.mock('electron', () => import('../../../testing/testClipboard'))
 
 beforeEach(() => {
   for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockReturnValue()

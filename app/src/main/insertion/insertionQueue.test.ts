@@ -1,10 +1,10 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
+import { clipboard, clipboardContents, clipboardFaults } from '../../../testing/testClipboard'
 import { sendPasteShortcut } from '../utils/keyboardShortcuts'
 import { borrowClipboardSoon } from './borrowedClipboard'
 import { enqueueTextInsertion, insertText } from './insertionQueue'
-import { clipboard, clipboardContents, clipboardFaults } from './testClipboard'
 
-vi.mock('electron', () => import('./testClipboard'))
+vi.mock('electron', () => import('../../../testing/testClipboard'))
 vi.mock('../utils/keyboardShortcuts', () => ({ sendPasteShortcut: vi.fn() }))
 vi.mock('../caretContext/caretContextReader', () => ({
   adjustTextForCaret: async (text: string) => text.toLowerCase(),

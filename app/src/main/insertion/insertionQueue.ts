@@ -5,7 +5,7 @@
 import { clipboard } from 'electron'
 import { wait } from '../../utils/wait'
 import { adjustTextForCaret } from '../caretContext/caretContextReader'
-import { type LiveTimingMetadata, logLiveTiming, sanitizeTimingMetadata } from '../liveTimingLog'
+import { type LiveTimingMetadata, logLiveTiming, sanitizeTimingMetadata } from '../diagnostics/liveTimingLog'
 import { createTurns } from '../utils/inTurn'
 import { sendPasteShortcut } from '../utils/keyboardShortcuts'
 import { borrowClipboard, waitUntilRead } from './borrowedClipboard'

@@ -7,9 +7,9 @@ import {
   setIsRecording,
   toggleIsRecording,
 } from '../appState'
-import { drainPendingMainAnalyticsEvents, setMainAnalyticsReady } from '../mainAnalytics'
-import { requestTrayUpdate } from '../trayUpdates'
-import { answer, listen } from './channels'
+import { drainPendingMainAnalyticsEvents, setMainAnalyticsReady } from '../diagnostics/mainAnalytics'
+import { answer, listen } from '../messaging/channels'
+import { requestTrayUpdate } from '../tray/trayUpdates'
 
 export function setupAppStateHandlers(): void {
   answer('get-is-recording', getIsRecording)

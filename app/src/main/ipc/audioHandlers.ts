@@ -1,9 +1,9 @@
 import { audioDucking } from '../audio/audioDucking'
 import { createStreamingTokens, getAssemblyAiKey, TOKEN_LIFETIME_S } from '../audio/streamingToken'
+import { answer } from '../messaging/channels'
+import { reportFailure } from '../messaging/outcomes'
 import { settingsStore } from '../settingsStore'
 import { getWindow } from '../windowManager'
-import { answer } from './channels'
-import { reportFailure } from './outcomes'
 
 export function setupAudioHandlers(): void {
   void audioDucking.load()

@@ -1,8 +1,8 @@
 import { setupCaretContext } from '../caretContext/caretContextReader'
+import { logLiveTiming } from '../diagnostics/liveTimingLog'
 import { insertText } from '../insertion/insertionQueue'
-import { logLiveTiming } from '../liveTimingLog'
+import { answer, listen } from '../messaging/channels'
 import { setupKeyInjection } from '../utils/keyboardShortcuts'
-import { answer, listen } from './channels'
 
 /** Text from the application's windows into the application that has the focus. */
 export function setupClipboardHandlers(): void {

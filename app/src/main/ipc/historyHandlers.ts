@@ -1,7 +1,7 @@
 import { safeStorage } from 'electron'
+import { answer, answerSync, listen } from '../messaging/channels'
 import { settingsStore } from '../settingsStore'
 import { createHistoryStore } from '../storage/historyStore'
-import { answer, answerSync, listen } from './channels'
 
 /** Each account's history, which the main window and the floating button read and the main window changes. */
 export function setupHistoryHandlers(): void {

@@ -1,6 +1,6 @@
+import { listen } from '../messaging/channels'
 import { getWindow } from '../windowManager'
 import { openInMainWindow } from '../windowManager/mainWindowRoutes'
-import { listen } from './channels'
 
 export function setupMainWindowHandlers(): void {
   // The buttons of the title bar, which the page draws itself.

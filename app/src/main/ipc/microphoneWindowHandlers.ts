@@ -1,3 +1,4 @@
+import { answer, listen, sendToWindow } from '../messaging/channels'
 import { getMicrophoneHiddenState } from '../microphoneVisibilityController'
 import {
   getWindow,
@@ -5,7 +6,6 @@ import {
   resizeMicrophoneWindow,
   setMicrophonePointerTracking,
 } from '../windowManager'
-import { answer, listen, sendToWindow } from './channels'
 
 /** What pages ask of the floating microphone window. Most of it comes from its own page, which places, sizes and shows the button. */
 export function setupMicrophoneWindowHandlers(): void {

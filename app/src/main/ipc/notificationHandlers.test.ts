@@ -1,8 +1,8 @@
 import type { EventEmitter } from 'node:events'
 import { beforeEach, expect, it, vi } from 'vitest'
+import { ask } from '../../../testing/testChannels'
 import type { SystemNotificationRequest } from '../../shared/system'
 import { setupNotificationHandlers } from './notificationHandlers'
-import { ask } from './testChannels'
 
 const { state, window } = vi.hoisted(() => ({
   state: { isSupported: true, shown: [] as (EventEmitter & { options: object })[] },
@@ -15,7 +15,7 @@ const { state, window } = vi.hoisted(() => ({
     focus: vi.fn(),
   },
 }))
-vi.mock('./channels', () => import('./testChannels'))
+vi.mock('../messaging/channels', () => import('../../../testing/testChannels'))
 vi.mock('../windowManager', () => ({ getMainWindow: () => window }))
 vi.mock('electron', async () => {
   const { EventEmitter } = await import('node:events')

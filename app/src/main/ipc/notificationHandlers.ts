@@ -1,9 +1,9 @@
 import path from 'node:path'
 import { app, Notification, nativeImage } from 'electron'
 import type { SystemNotificationAnswer, SystemNotificationRequest } from '../../shared/system'
+import { answer, sendToWindow } from '../messaging/channels'
 import { bringToFront } from '../utils/windows'
 import { getMainWindow } from '../windowManager'
-import { answer, sendToWindow } from './channels'
 
 const LONGEST_TEXT = 240
 const WINDOWS_ICON = 'assets/appx/Square44x44Logo.targetsize-256_altform-unplated.png'

@@ -1,4 +1,5 @@
 import type { Rectangle } from '../../shared/screen'
+import { answer, listen, sendToWindows } from '../messaging/channels'
 import {
   ensurePromptDropdownWindow,
   getPromptSubmenuState,
@@ -11,7 +12,6 @@ import {
   showPromptDropdown,
   showPromptSubmenu,
 } from '../windowManager'
-import { answer, listen, sendToWindows } from './channels'
 
 /** What pages ask of the prompt menu and its submenu: the floating button's page opens the menu, and the menu's own fits its size. */
 export function setupPromptWindowHandlers(): void {

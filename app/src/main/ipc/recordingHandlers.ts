@@ -1,8 +1,8 @@
 import path from 'node:path'
 import { app } from 'electron'
+import { answer } from '../messaging/channels'
+import { failure, reportFailure } from '../messaging/outcomes'
 import { createRecordings } from '../storage/recordings'
-import { answer } from './channels'
-import { failure, reportFailure } from './outcomes'
 
 /** The store of saved recordings, which the main window and the floating button use. */
 export function setupRecordingHandlers(): void {

@@ -1,8 +1,8 @@
 /** What one window tells the others. The sender hears it, too. */
 import type { SettingsUpdateName } from '../../shared/settingsUpdates'
+import { listen, sendToWindows } from '../messaging/channels'
+import { isRepeatedSettingsUpdate, sendSettingsUpdate } from '../messaging/settingsUpdates'
 import { setMicrophoneHiddenState } from '../microphoneVisibilityController'
-import { isRepeatedSettingsUpdate, sendSettingsUpdate } from '../settingsUpdates'
-import { listen, sendToWindows } from './channels'
 
 /** Settings that hold texts which the user wrote: they stay out of the log. */
 const PRIVATE_SETTINGS: SettingsUpdateName[] = ['prompts', 'gptPrompt', 'smartGlossary']

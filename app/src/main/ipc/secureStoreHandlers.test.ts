@@ -1,11 +1,11 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { ask } from '../../../testing/testChannels'
 import type { StoredAuthSession } from '../../shared/signIn'
 import type { SecretStore } from '../storage/secretStore'
 import { setupSecureStoreHandlers } from './secureStoreHandlers'
-import { ask } from './testChannels'
 
 vi.mock('electron', () => ({}))
-vi.mock('./channels', () => import('./testChannels'))
+vi.mock('../messaging/channels', () => import('../../../testing/testChannels'))
 
 let stored: Map<string, string>
 let failure: 'no store' | 'refused' | undefined

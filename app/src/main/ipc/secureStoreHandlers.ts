@@ -1,7 +1,7 @@
 /** The user's own API keys, the sign-in session and the sign-in state, which the pages hand over for safekeeping. */
 import type { AuthStateNonce, StoredAuthSession } from '../../shared/signIn'
+import { answer } from '../messaging/channels'
 import { openSecretStore, type SecretAccount, type SecretStore } from '../storage/secretStore'
-import { answer } from './channels'
 
 export function setupSecureStoreHandlers(secrets: SecretStore = openSecretStore()): void {
   const saveKey = async (account: SecretAccount, key: unknown): Promise<true> => {

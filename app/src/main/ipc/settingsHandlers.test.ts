@@ -1,12 +1,12 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { ask } from '../../../testing/testChannels'
 import { onCaretContextSettingChanged } from '../caretContext/caretContextReader'
 import { updateDoubleTapListener } from '../shortcutHandler'
 import { setupSettingsHandlers } from './settingsHandlers'
-import { ask } from './testChannels'
 
 const { stored } = vi.hoisted(() => ({ stored: new Map<string, unknown>() }))
 vi.mock('electron', () => ({}))
-vi.mock('./channels', () => import('./testChannels'))
+vi.mock('../messaging/channels', () => import('../../../testing/testChannels'))
 vi.mock('../settingsStore', () => ({ settingsStore: stored }))
 vi.mock('../shortcutHandler', () => ({ updateDoubleTapListener: vi.fn() }))
 vi.mock('../caretContext/caretContextReader', () => ({

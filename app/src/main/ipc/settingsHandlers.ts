@@ -2,10 +2,10 @@
 import { BrowserWindow } from 'electron'
 import { UI_LANGUAGES, type UiLanguage } from '../../shared/uiLanguage'
 import { CARET_CONTEXT_SETTING_KEY, onCaretContextSettingChanged } from '../caretContext/caretContextReader'
+import { answer, listen, sendToWindow } from '../messaging/channels'
 import { settingsStore } from '../settingsStore'
 import { updateDoubleTapListener } from '../shortcutHandler'
 import { TRIGGER_SWITCHES } from '../triggers/triggerSwitches'
-import { answer, listen, sendToWindow } from './channels'
 
 export function setupSettingsHandlers(): void {
   answer('get-hotkey', (_event, key) => settingsStore.get(key))

@@ -1,13 +1,13 @@
 import { app, type Display, screen } from 'electron'
 import type { DisplayInfo } from '../../shared/screen'
-import { openExternalLink } from '../externalLinks'
-import { sendSettingsUpdate } from '../settingsUpdates'
+import { answer, listen, sendToWindow, sendToWindows } from '../messaging/channels'
+import { failure, reportFailure } from '../messaging/outcomes'
+import { sendSettingsUpdate } from '../messaging/settingsUpdates'
+import { openExternalLink } from '../security/externalLinks'
 import { reregisterGlobalShortcuts } from '../shortcutHandler'
 import { setOnboardingActive } from '../triggers/onboarding'
 import { readStoredHotkey } from '../triggers/storedHotkeys'
 import { getWindow } from '../windowManager'
-import { answer, listen, sendToWindow, sendToWindows } from './channels'
-import { failure, reportFailure } from './outcomes'
 import { setupRecordingHandlers } from './recordingHandlers'
 
 /** What pages need of the computer and of the application as a whole. */

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { ask } from '../../../testing/testChannels'
 import { updateDoubleTapListener } from '../shortcutHandler'
 import { setupSystemSettingsHandlers } from './systemSettingsHandlers'
-import { ask } from './testChannels'
 
 const { shell, systemPreferences } = vi.hoisted(() => ({
   shell: { openExternal: vi.fn(async () => {}) },
@@ -12,7 +12,7 @@ const { shell, systemPreferences } = vi.hoisted(() => ({
   },
 }))
 vi.mock('electron', () => ({ shell, systemPreferences }))
-vi.mock('./channels', () => import('./testChannels'))
+vi.mock('../messaging/channels', () => import('../../../testing/testChannels'))
 vi.mock('../shortcutHandler', () => ({ updateDoubleTapListener: vi.fn() }))
 
 const onPlatform = (platform: NodeJS.Platform) => vi.spyOn(process, 'platform', 'get').mockReturnValue(platform)

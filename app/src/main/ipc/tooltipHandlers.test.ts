@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events'
 import { beforeEach, expect, it, vi } from 'vitest'
-import { ask } from './testChannels'
+import { ask } from '../../../testing/testChannels'
 import { setupTooltipHandlers } from './tooltipHandlers'
 
 /** What happens to the window, in its order. */
@@ -17,7 +17,7 @@ const tooltip = {
   sent: { push: (message: unknown) => happened.push(message) },
 }
 
-vi.mock('./channels', () => import('./testChannels'))
+vi.mock('../messaging/channels', () => import('../../../testing/testChannels'))
 vi.mock('../windowManager', () => ({
   getWindow: () => (isMade ? tooltip : undefined),
   ensureTooltipWindow() {

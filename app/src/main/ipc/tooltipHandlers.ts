@@ -1,7 +1,7 @@
 import type { BrowserWindow } from 'electron'
 import { type ToastPayload, takesPointer } from '../../shared/toastPayload'
+import { listen, sendToWindow } from '../messaging/channels'
 import { ensureTooltipWindow, getWindow } from '../windowManager'
-import { listen, sendToWindow } from './channels'
 
 /** The floating button's page places, fills and shows the tooltip window; the tooltip's own page can hide it. */
 export function setupTooltipHandlers(): void {

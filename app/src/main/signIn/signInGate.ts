@@ -1,7 +1,7 @@
 import type { AuthState } from '../../shared/signIn'
 import { setDictationBlocked } from '../appState'
-import { listen } from '../ipc/channels'
-import { forgetSettingsUpdates, sendSettingsUpdate } from '../settingsUpdates'
+import { listen } from '../messaging/channels'
+import { forgetSettingsUpdates, sendSettingsUpdate } from '../messaging/settingsUpdates'
 import { registerGlobalShortcuts, unregisterGlobalShortcuts } from '../shortcutHandler'
 
 /** The main window's last word on who is signed in. */

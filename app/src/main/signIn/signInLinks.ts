@@ -2,7 +2,7 @@
 import path from 'node:path'
 import { app } from 'electron'
 import type { AuthDeepLinkPayload } from '../../shared/signIn'
-import { sendToWindow } from '../ipc/channels'
+import { sendToWindow } from '../messaging/channels'
 import { bringToFront, whenPageLoaded } from '../utils/windows'
 import { getWindow } from '../windowManager'
 import { AUTH_PROTOCOL, normalizeAuthDeepLinkInput, parseAuthDeepLink } from './signInLinkFormat'

@@ -4,7 +4,7 @@
  */
 import { systemPreferences } from 'electron'
 import { getIsRecording } from '../appState'
-import { sendToWindows } from '../ipc/channels'
+import { sendToWindows } from '../messaging/channels'
 import { getOnboardingActive } from './onboarding'
 
 /** Longer than the time that a double tap may take. */

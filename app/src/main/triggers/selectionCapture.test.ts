@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { clipboard, clipboardContents, clipboardFaults } from '../../../testing/testClipboard'
 import { insertText } from '../insertion/insertionQueue'
-import { clipboard, clipboardContents, clipboardFaults } from '../insertion/testClipboard'
 import { releaseHeldModifiers, sendCopyShortcut, sendPasteShortcut } from '../utils/keyboardShortcuts'
 import { captureSelectedText, getModifiersToRelease } from './selectionCapture'
 
-vi.mock('electron', () => import('../insertion/testClipboard'))
+vi.mock('electron', () => import('../../../testing/testClipboard'))
 vi.mock('../caretContext/caretContextReader', () => ({}))
 vi.mock('../utils/keyboardShortcuts', () => ({
   releaseHeldModifiers: vi.fn(),

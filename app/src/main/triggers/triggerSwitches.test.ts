@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { sent } from '../../../testing/testChannels'
 import { reportRefusedTrigger, toggleIsRecording } from '../appState'
+import { emitMainAnalyticsEvent } from '../diagnostics/mainAnalytics'
 import { type ListenerOptions, startDoubleTapListener, stopDoubleTapListener } from '../doubleTapHandler'
-import { sent } from '../ipc/testChannels'
-import { emitMainAnalyticsEvent } from '../mainAnalytics'
 import { loadKeyHook } from './keyHook'
 import { setOnboardingActive } from './onboarding'
 import { triggerPromptRecording } from './promptTrigger'
@@ -26,13 +26,13 @@ vi.mock('../settingsStore', () => ({
   },
 }))
 vi.mock('./storedHotkeys', () => ({ readStoredHotkey: (name: string) => stored.get(name) }))
-vi.mock('../ipc/channels', () => import('../ipc/testChannels'))
+vi.mock('../messaging/channels', () => import('../../../testing/testChannels'))
 vi.mock('../appState', () => ({
   getIsRecording: () => false,
   reportRefusedTrigger: vi.fn(),
   toggleIsRecording: vi.fn(),
 }))
-vi.mock('../mainAnalytics', () => ({ emitMainAnalyticsEvent: vi.fn() }))
+vi.mock('../diagnostics/mainAnalytics', () => ({ emitMainAnalyticsEvent: vi.fn() }))
 vi.mock('./promptTrigger', () => ({ triggerPromptRecording: vi.fn() }))
 vi.mock('../doubleTapHandler', () => ({ startDoubleTapListener: vi.fn(), stopDoubleTapListener: vi.fn() }))
 vi.mock('./keyHook', () => ({ loadKeyHook: vi.fn() }))

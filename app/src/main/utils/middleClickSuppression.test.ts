@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { pause, until } from '../../../testing/testRealTime'
 import { powerShellCommand } from './helperProcess'
 import { buildHelperScript } from './middleClickHookScript'
 import { createMiddleClickSuppressor, shouldSuppressMiddleClick } from './middleClickSuppression'
-import { pause, until } from './testRealTime'
 
 /** A stand-in for the hook, which sees a press whenever it gets a signal: SIGHUP one by hand, SIGUSR2 one by a program. */
 const HOOK = `

@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events'
 import type { BrowserWindow } from 'electron'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { setIsQuitting } from '../quitting'
+import { setIsQuitting } from '../lifecycle/quitting'
 import { hideMainWindowInsteadOfClosing } from './mainWindowLife'
 
 vi.mock('electron', () => ({ Menu: {} }))

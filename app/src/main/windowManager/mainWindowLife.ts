@@ -1,6 +1,6 @@
 /** The main window's page records and writes for the whole application, so it has to outlive the close button. */
 import { type BrowserWindow, Menu } from 'electron'
-import { isQuitting } from '../quitting'
+import { isQuitting } from '../lifecycle/quitting'
 
 const FORCED_SHOW_MS = 1500
 

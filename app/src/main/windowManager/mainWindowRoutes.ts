@@ -1,4 +1,4 @@
-import { sendToWindow } from '../ipc/windowMessages'
+import { sendToWindow } from '../messaging/windowMessages'
 import { bringToFront, whenPageLoaded } from '../utils/windows'
 import { getWindow } from '.'
 

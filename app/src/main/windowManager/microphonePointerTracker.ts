@@ -5,7 +5,7 @@
 import { type BrowserWindow, screen } from 'electron'
 import type { WindowMessages } from '../../shared/channels'
 import type { Point, Rectangle } from '../../shared/screen'
-import { sendToWindow } from '../ipc/windowMessages'
+import { sendToWindow } from '../messaging/windowMessages'
 import { errorMessage } from '../utils/errorText'
 
 export const POINTER_POLL_INTERVAL_MS = process.platform === 'win32' ? 90 : 140

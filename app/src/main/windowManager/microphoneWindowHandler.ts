@@ -2,7 +2,7 @@
 import { BrowserWindow, screen } from 'electron'
 import { WINDOW_HEIGHT, WINDOW_WIDTH } from '../../shared/microphoneWindowLayout'
 import type { Point } from '../../shared/screen'
-import { isQuitting } from '../quitting'
+import { isQuitting } from '../lifecycle/quitting'
 import { showWindowOnAllWorkspaces } from '../utils/macDock'
 import { usesDevelopmentServer } from '../utils/runMode'
 import { setupPageSecurity } from '../utils/security'

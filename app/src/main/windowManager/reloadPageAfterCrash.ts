@@ -1,5 +1,5 @@
 import type { BrowserWindow } from 'electron'
-import { isQuitting } from '../quitting'
+import { isQuitting } from '../lifecycle/quitting'
 
 const CRASH_LOOP_MS = 10_000
 

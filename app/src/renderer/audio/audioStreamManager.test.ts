@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { openTestPage } from '../../../testing/testPages'
 import { getPreferredMicrophoneDevice, savePreferredMicrophoneDevice } from '../../services/settings/audioSettings'
 import { saveWarmMicrophoneEnabled } from '../../services/settings/warmMicrophoneSettings'
-import { openTestPage } from '../../services/testPages'
 
 class TestTrack extends EventTarget {
   readyState = 'live'

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { openTestPage } from '../../services/testPages'
+import { openTestPage } from '../../../testing/testPages'
 import { readMicLatencySamples, recordMicLatencySample } from './micLatencySamples'
 import { decideEarlyStartCue, handleMicReady } from './micReadiness'
 

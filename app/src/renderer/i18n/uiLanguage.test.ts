@@ -1,6 +1,6 @@
 import i18next from 'i18next'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { openTestPage } from '../../services/testPages'
+import { openTestPage } from '../../../testing/testPages'
 import { chooseUiLanguage, detectUiLanguage, followSavedUiLanguage, setupUiTranslations } from './uiLanguage'
 
 const bridge = {

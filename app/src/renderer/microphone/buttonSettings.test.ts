@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { openButtonPage } from '../../../testing/testBridge'
+import { TestPage } from '../../../testing/testPages'
 import { saveLanguage, saveLocalSpeechLanguage } from '../../services/settings/languageSettings'
-import { TestPage } from '../../services/testPages'
 import { followButtonSettings } from './buttonSettings'
 import { createMicrophoneStore, type MicrophoneStore } from './microphoneState'
-import { openButtonPage } from './testBridge'
 
 let page: ReturnType<typeof openButtonPage>
 let store: MicrophoneStore

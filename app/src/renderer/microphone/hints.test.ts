@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { TestPage } from '../../services/testPages'
+import { openButtonPage } from '../../../testing/testBridge'
+import { TestPage } from '../../../testing/testPages'
 import { createQuiet, offerHints } from './hints'
 import { createMicrophoneStore, type MicrophoneStore, visibleNotice } from './microphoneState'
-import { openButtonPage } from './testBridge'
 
 let store: MicrophoneStore
 const said = () => visibleNotice(store.get())?.message

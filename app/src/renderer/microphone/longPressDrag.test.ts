@@ -1,10 +1,10 @@
 import type { PointerEvent } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { openButtonPage } from '../../../testing/testBridge'
 import { getSavedPosition, setRememberPosition } from '../../services/settings/microphoneSettings'
 import { createButtonActions } from './buttonActions'
 import { createLongPressDrag, type LongPressDrag } from './longPressDrag'
 import { createMicrophoneStore, type MicrophoneStore } from './microphoneState'
-import { openButtonPage } from './testBridge'
 
 vi.mock('../../services/analytics', () => ({ logAnalyticsEvent: vi.fn() }))
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { openButtonPage } from '../../../testing/testBridge'
 import { createMicrophoneStore, isBusy, type MicrophoneStore } from './microphoneState'
 import { followRecordings } from './recordingEvents'
-import { openButtonPage } from './testBridge'
 
 let page: ReturnType<typeof openButtonPage>
 let store: MicrophoneStore

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { openButtonPage } from '../../../testing/testBridge'
 import type { TranscriptionStatusReport } from '../../shared/transcriptionStatus'
 import { createMicrophoneStore, type MicrophoneStore } from './microphoneState'
-import { openButtonPage } from './testBridge'
 import { followTranscriptions } from './transcriptionNotices'
 
 let page: ReturnType<typeof openButtonPage>

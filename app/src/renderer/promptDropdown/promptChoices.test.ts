@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { openTestPage } from '../../../testing/testPages'
 import { type ProviderMode, setProviderMode } from '../../services/providers'
 import { getByokProvider } from '../../services/settings/advancedSettings'
 import { saveAgentMode, saveDictationStyleMode } from '../../services/settings/formattingSettings'
 import { getStoredPrompts, saveEnableGpt, savePrompts } from '../../services/settings/gptSettings'
 import { getLanguage } from '../../services/settings/languageSettings'
 import { chooseDictationPrompt } from '../../services/settings/promptSelection'
-import { openTestPage } from '../../services/testPages'
 import {
   canChooseLanguage,
   canChooseStyle,

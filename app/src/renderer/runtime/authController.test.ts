@@ -1,5 +1,5 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
-import { openTestDevice, startTestBackend, type TestBackend } from '../../services/testBackend'
+import { openTestDevice, startTestBackend, type TestBackend } from '../../../testing/testBackend'
 import type { AuthDeepLinkPayload } from '../../shared/signIn'
 
 const EMAIL = 'ada@example.com'

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { openTestPage } from '../../services/testPages'
+import { openTestPage } from '../../../testing/testPages'
 import type { ToastAction } from '../../shared/toastPayload'
 import { dismiss, runAction } from './noticeActions'
 

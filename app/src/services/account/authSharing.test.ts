@@ -1,6 +1,6 @@
 import type { Session } from '@supabase/supabase-js'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { openTestPage, TestPage } from '../testPages'
+import { openTestPage, TestPage } from '../../../testing/testPages'
 
 const profile = { id: 'ada', service_mode: 'cloud-managed' }
 const session = { access_token: 'secret-1', refresh_token: 'secret-2', user: { id: 'ada' } } as Session

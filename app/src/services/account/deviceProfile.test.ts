@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { openTestPage, type TestPage } from '../testPages'
+import { openTestPage, type TestPage } from '../../../testing/testPages'
 import { clearDeviceProfile, readDeviceProfile, saveDeviceProfile } from './deviceProfile'
 
 let page: TestPage

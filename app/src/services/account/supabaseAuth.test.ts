@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { WebSocket } from 'ws'
-import { openTestPage, type TestPage } from '../testPages'
+import { openTestPage, type TestPage } from '../../../testing/testPages'
 
 const openExternal = vi.fn()
 const vudedirAuth = { saveAuthState: vi.fn(), getAuthState: vi.fn(), clearSecureSession: vi.fn() }

@@ -1,6 +1,6 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import { openTestDevice, startTestBackend, type TestBackend } from '../../../testing/testBackend'
 import type { UserProfile } from '../../shared/userProfile'
-import { openTestDevice, startTestBackend, type TestBackend } from '../testBackend'
 
 let servers: TestBackend
 let device: ReturnType<typeof openTestDevice>

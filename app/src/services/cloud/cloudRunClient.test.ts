@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { openTestCloud } from '../testCloud'
+import { openTestCloud } from '../../../testing/testCloud'
 import { fetchCloudRunWithAuthRetry, getCloudErrorDetails, postToCloudRun } from './cloudRunClient'
 
 let cloud: ReturnType<typeof openTestCloud>

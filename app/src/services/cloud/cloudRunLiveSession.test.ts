@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { openTestCloud } from '../testCloud'
+import { openTestCloud } from '../../../testing/testCloud'
 import {
   createAwsLiveSession,
   createDeepgramStreamingToken,

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { openTestCloud } from '../../../testing/testCloud'
 import { managedCloudAddresses } from '../../shared/serviceAddresses'
 import { setProviderMode } from '../providers'
-import { openTestCloud } from '../testCloud'
 import {
   cancelLiveTranscriptionUsage,
   flushPendingLiveUsageEvents,

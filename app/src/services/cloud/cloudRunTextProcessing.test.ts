@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { openTestCloud } from '../../../testing/testCloud'
 import { setProviderMode } from '../providers'
-import { openTestCloud } from '../testCloud'
 import * as text from './cloudRunTextProcessing'
 
 let cloud: ReturnType<typeof openTestCloud>

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { openTestCloud } from '../testCloud'
+import { openTestCloud } from '../../../testing/testCloud'
 import { transcribeFileChunkWithCloud, transcribeWithSupabase } from './cloudRunTranscription'
 
 let cloud: ReturnType<typeof openTestCloud>

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { openTestPage, type TestPage } from '../../../testing/testPages'
 import type * as config from '../config'
 import { type ProviderMode, setProviderMode } from '../providers'
-import { openTestPage, type TestPage } from '../testPages'
 import * as assemblyAi from './assemblyAiLiveSettings'
 import { getGladiaEndpointingConfig } from './gladiaLiveSettings'
 import { resolveLiveTranscriptionProvider } from './liveProviderResolver'

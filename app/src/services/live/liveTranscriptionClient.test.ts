@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { openTestPage } from '../../../testing/testPages'
 import type { LiveProviderId, LiveResult, LiveSessionOptions } from '../../shared/liveTranscription'
 import { setProviderMode } from '../providers'
-import { openTestPage } from '../testPages'
 import * as live from './liveTranscriptionClient'
 
 const { soniox } = live.liveProviders

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { openTestPage, type TestPage } from '../../../testing/testPages'
 import { getDictationBlockReason } from '../dictationGuard'
 import { setProviderMode } from '../providers'
-import { openTestPage, type TestPage } from '../testPages'
 import { saveByokProvider } from './advancedSettings'
 import * as keys from './apiSettings'
 import { setStorageNamespace } from './storageNamespace'

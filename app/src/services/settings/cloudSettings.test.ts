@@ -1,8 +1,8 @@
 import { afterEach, expect, it, vi } from 'vitest'
+import { openTestCloud } from '../../../testing/testCloud'
 import { managedCloudAddresses } from '../../shared/serviceAddresses'
 import * as supabaseUser from '../account/supabaseUser'
 import type * as config from '../config'
-import { openTestCloud } from '../testCloud'
 import { getActiveCloudRunUrl, getPreferredRegion, setPreferredRegion } from './cloudSettings'
 
 const build = vi.hoisted(() => ({ isForDevelopment: false }))

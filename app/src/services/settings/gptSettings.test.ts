@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { openTestPage, type TestPage } from '../../../testing/testPages'
 import { setProviderMode } from '../providers'
-import { openTestPage, type TestPage } from '../testPages'
 import { DEFAULT_PROMPTS, LEGACY_DEFAULT_PROMPT_CONTENTS } from './defaultPrompts'
 import { getAgentMode, getDictationStyleMode, saveAgentMode, saveDictationStyleMode } from './formattingSettings'
 import * as gpt from './gptSettings'

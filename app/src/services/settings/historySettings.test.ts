@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { openTestPage, type TestPage } from '../../../testing/testPages'
 import type { HistoryEntry } from '../../shared/historyEntry'
 import { setProviderMode } from '../providers'
-import { openTestPage, type TestPage } from '../testPages'
 import * as history from './historySettings'
 import { saveEnablePersistentStorage } from './persistentStorageSettings'
 import { setStorageNamespace, setupStorageNamespace } from './storageNamespace'

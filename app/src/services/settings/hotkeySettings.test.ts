@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { openTestPage } from '../testPages'
+import { openTestPage } from '../../../testing/testPages'
 import {
   getEnableDoubleTapDictation,
   getMiddleClickDictationMode,

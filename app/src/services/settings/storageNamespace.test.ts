@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { openTestPage, TestPage } from '../testPages'
+import { openTestPage, TestPage } from '../../../testing/testPages'
 
 type Module = typeof import('./storageNamespace')
 

@@ -1,12 +1,12 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { type Servers, startServers } from '../../../../servers/start'
+import { openTestPage } from '../../../testing/testPages'
 import type { HistoryEntry } from '../../shared/historyEntry'
 import { ownKeyAddresses } from '../../shared/serviceAddresses'
 import { setProviderMode } from '../providers'
 import { saveByokProvider } from '../settings/advancedSettings'
 import { saveEnableContext, saveEnableGpt, saveGptPrompt } from '../settings/gptSettings'
 import { addTranscriptionToHistory } from '../settings/historySettings'
-import { openTestPage } from '../testPages'
 import { enhanceWithContext, extractAssistantText } from './gpt'
 
 let servers: Servers

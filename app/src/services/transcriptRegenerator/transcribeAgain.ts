@@ -1,7 +1,7 @@
 /** From a saved recording to its text, by the same steps as a dictation. */
 
 import { untilAborted } from '../../utils/untilAborted'
-import { analyzeAudioContent } from '../audioAnalysis'
+import { analyzeAudioContent } from '../ownKey/audioAnalysis'
 import { getProviderMode } from '../providers'
 import { getByokProvider } from '../settings/advancedSettings'
 import { getAgentMode, getDictationStyleMode } from '../settings/formattingSettings'

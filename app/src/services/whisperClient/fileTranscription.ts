@@ -1,5 +1,5 @@
 /** Whole audio and video files, with the user's own OpenAI key. */
-import { getCachedOpenAIClient } from '../ownKeyClients'
+import { getCachedOpenAIClient } from '../ownKey/ownKeyClients'
 import { getFileTranscriptionSourceLanguage } from '../settings/advancedSettings'
 import { getActiveApiKey, hasUserProvidedApiKey } from '../settings/apiSettings'
 import { convertFileToWavChunks, getBlobDurationSeconds, type WavChunk } from './audioConversion'

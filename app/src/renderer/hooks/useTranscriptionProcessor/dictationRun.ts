@@ -3,9 +3,9 @@ import type {
   processLiveTranslateWithSupabase,
 } from '../../../services/cloud/supabaseCloud'
 import type { transcribeAudio } from '../../../services/whisperClient'
-import type { ServiceMode } from '../../../shared/historyEntry'
 import type { LiveProviderId, LiveResult } from '../../../shared/liveTranscription'
 import type { ProcessingSnapshot } from '../../../shared/processingSnapshot'
+import type { ProviderMode } from '../../../shared/providerMode'
 import type { RecordingMode } from '../../../shared/recordingState'
 import type { TranscriptionStatusReport } from '../../../shared/transcriptionStatus'
 import type { TranscriptionHistory } from './historyCheckpoint'
@@ -18,7 +18,7 @@ export interface StoppedRecording {
   /** Transcribed it while it ran. */
   liveProvider: LiveProviderId | null
   /** The service mode and the account in which it was spoken. */
-  serviceMode: ServiceMode
+  serviceMode: ProviderMode
   storageNamespace: string
   snapshot: ProcessingSnapshot
   /** None when the recorder failed: then only the live run can know what was said. */

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { openTestPage } from '../../../services/testPages'
+import { openTestPage } from '../../../../testing/testPages'
 import type { DictationRun } from './dictationRun'
 import type { HistoryCheckpoint } from './historyCheckpoint'
 import { handleTranscriptionError } from './transcriptionErrorHandler'

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { openTestPage, type TestPage } from '../../../services/testPages'
+import { openTestPage, type TestPage } from '../../../../testing/testPages'
 import type { HistoryEntry } from '../../../shared/historyEntry'
 import type { LiveResult } from '../../../shared/liveTranscription'
 import type { DictationProgress, StoppedRecording, TranscriptionServices } from './dictationRun'

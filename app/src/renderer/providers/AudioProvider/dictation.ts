@@ -1,8 +1,8 @@
 /** Joins what a dictation consists of, and connects it to the main process and to the window's events. */
 import { logAnalyticsEvent } from '../../../services/analytics'
-import { analyzeAudioContent } from '../../../services/audioAnalysis'
 import { cleanupTranscriptWithSupabase, processLiveTranslateWithSupabase } from '../../../services/cloud/supabaseCloud'
 import * as live from '../../../services/live/liveTranscriptionClient'
+import { analyzeAudioContent } from '../../../services/ownKey/audioAnalysis'
 import { PROVIDER_MODE_CHANGED_EVENT } from '../../../services/providers'
 import * as history from '../../../services/settings/historySettings'
 import { transcribeAudio } from '../../../services/whisperClient'

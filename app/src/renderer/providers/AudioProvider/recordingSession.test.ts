@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { openTestPage, type TestPage } from '../../../services/testPages'
+import { openTestPage, type TestPage } from '../../../../testing/testPages'
 import type { HistoryEntry } from '../../../shared/historyEntry'
 import type { LiveSessionOptions } from '../../../shared/liveTranscription'
 import type { AudioRecorder, RecorderStartOptions } from '../../audio/audioRecorder'

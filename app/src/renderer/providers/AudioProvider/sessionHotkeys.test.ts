@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { openTestPage } from '../../../../testing/testPages'
 import { getSmartGlossary } from '../../../services/settings/glossarySettings'
 import { addTranscriptionToHistory } from '../../../services/settings/historySettings'
-import { openTestPage } from '../../../services/testPages'
 import {
   regenerateFromBlob,
   regenerateHistoryEntry,

@@ -1,9 +1,9 @@
 /** For module tests: somebody is signed in, and the managed cloud answers what the test says. */
 import type { SupabaseClient } from '@supabase/supabase-js'
 import { vi } from 'vitest'
-import { managedCloudAddresses } from '../shared/serviceAddresses'
-import * as supabaseClient from './account/supabaseClient'
-import * as supabaseUser from './account/supabaseUser'
+import * as supabaseClient from '../src/services/account/supabaseClient'
+import * as supabaseUser from '../src/services/account/supabaseUser'
+import { managedCloudAddresses } from '../src/shared/serviceAddresses'
 import { openTestPage } from './testPages'
 
 export interface TestRequest {

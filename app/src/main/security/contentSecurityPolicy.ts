@@ -1,6 +1,6 @@
 import type { Session } from 'electron'
-import { liveSpeechAddresses } from '../shared/serviceAddresses'
-import { isDevelopmentMode } from './utils/runMode'
+import { liveSpeechAddresses } from '../../shared/serviceAddresses'
+import { isDevelopmentMode } from '../utils/runMode'
 
 const DEVELOPMENT_SOURCES = ['http://localhost:3000', 'ws://localhost:3000', 'ws://0.0.0.0:3000']
 

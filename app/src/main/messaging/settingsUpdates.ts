@@ -3,9 +3,9 @@
  * wakes nobody. Whatever the main process changes itself has to be sent from here as well: otherwise the memory would be out of
  * date, and the user's next choice could be taken for a repetition.
  */
-import type { WindowName } from '../shared/channels'
-import type { SettingsUpdateName } from '../shared/settingsUpdates'
-import { sendToWindows } from './ipc/channels'
+import type { WindowName } from '../../shared/channels'
+import type { SettingsUpdateName } from '../../shared/settingsUpdates'
+import { sendToWindows } from './channels'
 
 const lastSent = new Map<SettingsUpdateName, string | undefined>()
 

@@ -1,4 +1,4 @@
-import type { ProviderMode } from './providers'
+import type { ProviderMode } from '../providers'
 
 export const FEATURES = {
   DICTATION: 'dictation',

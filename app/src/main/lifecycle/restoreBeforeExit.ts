@@ -1,7 +1,7 @@
 /** What the application has taken from the user for a moment, volume and clipboard, is back before its process ends. */
-import { wait } from '../utils/wait'
-import { audioDucking } from './audio/audioDucking'
-import { returnClipboard } from './insertion/borrowedClipboard'
+import { wait } from '../../utils/wait'
+import { audioDucking } from '../audio/audioDucking'
+import { returnClipboard } from '../insertion/borrowedClipboard'
 
 /** Nothing may hold up the end of the process for longer. */
 const LONGEST_WAIT_MS = 1000

@@ -1,14 +1,14 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { audioDucking } from './audio/audioDucking'
-import { insertText } from './insertion/insertionQueue'
-import { clipboard, clipboardContents } from './insertion/testClipboard'
+import { clipboard, clipboardContents } from '../../../testing/testClipboard'
+import { audioDucking } from '../audio/audioDucking'
+import { insertText } from '../insertion/insertionQueue'
 import { restoreBeforeExit } from './restoreBeforeExit'
 
 const output = vi.hoisted(() => ({ volume: 60, setVolume: async (_percent: number) => {} }))
-vi.mock('electron', () => import('./insertion/testClipboard'))
-vi.mock('./caretContext/caretContextReader', () => ({}))
-vi.mock('./utils/keyboardShortcuts', () => ({ sendPasteShortcut: async () => true }))
-vi.mock('./audio/systemVolume', () => ({
+vi.mock('electron', () => import('../../../testing/testClipboard'))
+vi.mock('../caretContext/caretContextReader', () => ({}))
+vi.mock('../utils/keyboardShortcuts', () => ({ sendPasteShortcut: async () => true }))
+vi.mock('../audio/systemVolume', () => ({
   loadSystemVolume: async () => ({
     getVolume: async () => output.volume,
     setVolume: (percent: number) => output.setVolume(percent),

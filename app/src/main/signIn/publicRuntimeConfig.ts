@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import path from 'node:path'
 import { app } from 'electron'
-import type { PublicRuntimeConfig } from '../shared/signIn'
+import type { PublicRuntimeConfig } from '../../shared/signIn'
 
 export const PUBLIC_RUNTIME_CONFIG_KEYS = [
   'VUDEDIR_SUPABASE_URL',

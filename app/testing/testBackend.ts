@@ -1,8 +1,8 @@
 /** For module tests: the local backend, and a device with a credential store that outlives its pages. */
 import { vi } from 'vitest'
 import { WebSocket } from 'ws'
-import { type ServersOptions, startServers } from '../../../servers/start'
-import type { AuthStateNonce, StoredAuthSession } from '../shared/signIn'
+import { type ServersOptions, startServers } from '../../servers/start'
+import type { AuthStateNonce, StoredAuthSession } from '../src/shared/signIn'
 import { openTestPage } from './testPages'
 
 export type TestBackend = Awaited<ReturnType<typeof startTestBackend>>

@@ -1,8 +1,8 @@
 /**
- * Takes the place of `channels` in tests: `vi.mock('./channels', () => import('./testChannels'))`. Requests reach their handlers
+ * Takes the place of `channels` in tests: `vi.mock('../src/main/messaging/channels', () => import('./testChannels'))`. Requests reach their handlers
  * as if their sender had been checked, and what windows are sent is kept.
  */
-import type { CallOf, Messages, Requests, WindowName } from '../../shared/channels'
+import type { CallOf, Messages, Requests, WindowName } from '../src/shared/channels'
 
 type Handler = (event: object, ...args: unknown[]) => unknown
 

@@ -1,8 +1,8 @@
 import { app } from 'electron'
-import { enqueueTaskAction, extractJumpListAction, isJumpListAction, JumpTaskActions } from './jumpListManager'
-import { inspectCommandLineForAuthUrl } from './signIn/signInLinks'
-import { bringToFront } from './utils/windows'
-import { getMainWindow } from './windowManager'
+import { enqueueTaskAction, extractJumpListAction, isJumpListAction, JumpTaskActions } from '../jumpListManager'
+import { inspectCommandLineForAuthUrl } from '../signIn/signInLinks'
+import { bringToFront } from '../utils/windows'
+import { getMainWindow } from '../windowManager'
 
 /** A restart task that is clicked twice, or that reaches the new process late, must not restart it again. */
 export const RESTART_ACTION_COOLDOWN_MS = 4000

@@ -1,10 +1,10 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { setupRelayHandlers } from './ipc/relayHandlers'
-import { ask, sent } from './ipc/testChannels'
-import { setMicrophoneHiddenState } from './microphoneVisibilityController'
+import { ask, sent } from '../../../testing/testChannels'
+import { setupRelayHandlers } from '../ipc/relayHandlers'
+import { setMicrophoneHiddenState } from '../microphoneVisibilityController'
 import { forgetSettingsUpdates } from './settingsUpdates'
 
-vi.mock('./ipc/channels', () => import('./ipc/testChannels'))
+vi.mock('./channels', () => import('../../../testing/testChannels'))
 
 beforeEach(() => {
   vi.spyOn(console, 'log').mockClear().mockReturnValue()

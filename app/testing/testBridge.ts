@@ -1,7 +1,7 @@
 /** The main process as the floating button's modules see it in tests. */
 import { vi } from 'vitest'
-import { openTestPage } from '../../services/testPages'
-import { setupUiTranslations } from '../i18n/uiLanguage'
+import { setupUiTranslations } from '../src/renderer/i18n/uiLanguage'
+import { openTestPage } from './testPages'
 
 type Listener = (...args: unknown[]) => void
 

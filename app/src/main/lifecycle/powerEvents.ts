@@ -1,5 +1,5 @@
 import { powerMonitor } from 'electron'
-import { sendToWindows } from './ipc/channels'
+import { sendToWindows } from '../messaging/channels'
 
 /** Microphone and live connections do not survive the computer's sleep; the windows that use them learn of it. */
 export function relayPowerEvents(): void {

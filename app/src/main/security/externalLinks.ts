@@ -1,7 +1,7 @@
 /** Opens links of the pages in the system's browser, mail program or Store: only those that the pages have a reason to show. */
 import { shell } from 'electron'
-import { productAddresses } from '../shared/serviceAddresses'
-import { readPublicRuntimeConfig } from './publicRuntimeConfig'
+import { productAddresses } from '../../shared/serviceAddresses'
+import { readPublicRuntimeConfig } from '../signIn/publicRuntimeConfig'
 
 /** Each with its subdomains. */
 const ALLOWED_DOMAINS = ['openai.com', 'google.com', 'supabase.co', 'apps.microsoft.com', 'github.com']

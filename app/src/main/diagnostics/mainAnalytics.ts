@@ -1,7 +1,7 @@
 /** Analytics events of the main process. The main window sends them; until its analytics client is ready they wait here. */
 import type { WebContents } from 'electron'
-import type { MainAnalyticsEvent } from '../shared/recordingState'
-import { sendToPage } from './ipc/channels'
+import type { MainAnalyticsEvent } from '../../shared/recordingState'
+import { sendToPage } from '../messaging/channels'
 
 const MAX_PENDING_ANALYTICS_EVENTS = 100
 

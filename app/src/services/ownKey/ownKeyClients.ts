@@ -1,8 +1,8 @@
 /** The vendors' clients for the user's own keys. They are large: a page loads them with the first request that needs one. */
 import type { GoogleGenAI } from '@google/genai'
 import type { OpenAI } from 'openai'
-import { ownKeyAddresses } from '../shared/serviceAddresses'
-import { createOpenAIBrowserFetch } from './openaiBrowserFetch'
+import { ownKeyAddresses } from '../../shared/serviceAddresses'
+import { createOpenAIBrowserFetch } from '../openaiBrowserFetch'
 
 let cached: { apiKey: string; client: OpenAI } | undefined
 

@@ -1,12 +1,12 @@
 import { EventEmitter } from 'node:events'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { restartApplication } from './appRestart'
+import { restartApplication } from '../appRestart'
 import {
   enqueueTaskAction,
   extractJumpListAction,
   flushPendingTaskActions,
   setWindowsInitialized,
-} from './jumpListManager'
+} from '../jumpListManager'
 import { setupSecondInstance } from './secondInstance'
 
 const { app, mainWindow } = vi.hoisted(() => ({
@@ -24,8 +24,8 @@ const { app, mainWindow } = vi.hoisted(() => ({
   },
 }))
 vi.mock('electron', () => ({ app }))
-vi.mock('./windowManager', () => ({ getMainWindow: () => mainWindow, getWindows: () => [] }))
-vi.mock('./appRestart', () => ({ restartApplication: vi.fn() }))
+vi.mock('../windowManager', () => ({ getMainWindow: () => mainWindow, getWindows: () => [] }))
+vi.mock('../appRestart', () => ({ restartApplication: vi.fn() }))
 
 beforeEach(() => {
   vi.useFakeTimers()
