@@ -10,8 +10,8 @@ import { settingsStore } from './src/main/settingsStore'
 import { readPublicRuntimeConfig } from './src/main/signIn/publicRuntimeConfig'
 import { redactSignInTokens } from './src/main/signIn/signInLinkFormat'
 import { getStartupLogPath, recordStartupStep } from './src/main/startupLogger'
-import { errorStack } from './src/main/utils/errorText'
 import type { CallOf, SyncRequests } from './src/shared/channels'
+import { errorStack } from './src/shared/errors'
 
 if (!app.isPackaged) completeEnvironment()
 // First of all, so that the log also tells of a configuration that cannot be read.

@@ -1,5 +1,6 @@
 /** The order in which the application comes up. What each step does stands in the module that it calls. */
 import { app, type BrowserWindow, session } from 'electron'
+import { errorMessage, errorStack } from '../shared/errors'
 import { setMainWindowPage, setMicrophoneWindowPage } from './appState'
 import { setupIpcHandlers } from './ipcHandlers'
 import { enqueueTaskAction, flushPendingTaskActions, setWindowsInitialized } from './jumpListManager'
@@ -19,7 +20,6 @@ import {
   registerSignInScheme,
 } from './signIn/signInLinks'
 import { recordStartupStep } from './startupLogger'
-import { errorMessage, errorStack } from './utils/errorText'
 import { showDockIcon } from './utils/macDock'
 import { bringToFront } from './utils/windows'
 import {

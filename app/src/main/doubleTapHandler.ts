@@ -3,11 +3,11 @@
  * caller.
  */
 import { BrowserWindow } from 'electron'
+import { errorMessage } from '../shared/errors'
 import { sendToWindow } from './messaging/channels'
 import { createKeyGestures, type GestureActions, gestureKeys } from './triggers/keyGestures'
 import type { KeyHook } from './triggers/keyHook'
 import { isAccessibilityTrusted } from './utils/accessibilityTrust'
-import { errorMessage } from './utils/errorText'
 import { isInputMuted } from './utils/inputInjectionMute'
 import { createMiddleClickSuppressor, shouldSuppressMiddleClick } from './utils/middleClickSuppression'
 import { createMiddleClickTrigger, MIDDLE_MOUSE_BUTTON, type MiddleClickMode } from './utils/middleClickTrigger'

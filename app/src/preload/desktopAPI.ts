@@ -1,6 +1,8 @@
 /** Everything that a page can ask of the main process, apart from sign-in and the user's own keys. */
+
 import { webUtils } from 'electron'
 import type { Messages } from '../shared/channels'
+import { errorWith } from '../shared/errors'
 import type { TriggerSource } from '../shared/recordingState'
 import {
   ask,
@@ -201,7 +203,7 @@ export const createDesktopAPI = (isLocalModeActive: boolean) => ({
     async createStreamingToken(options: Fields = {}) {
       const answer = await ask('assemblyai:create-streaming-token', options)
       if (answer.success) return answer
-      throw Object.assign(new Error(answer.error || 'ASSEMBLYAI_TOKEN_FAILED'), { status: answer.status })
+      throw errorWith(answer.error || 'ASSEMBLYAI_TOKEN_FAILED', { status: answer.status })
     },
   },
 

@@ -1,5 +1,7 @@
 /** One recording to text with the user's own Gemini key: written down, cleaned up, reworded and translated in one request. */
+
 import type { GenerateContentResponse } from '@google/genai'
+import { createError } from '../shared/errors'
 import { GEMINI_TRANSCRIPTION_MODELS } from '../shared/ownKeyModels'
 import { buildUserMessage, isTranslation, SYSTEM_INSTRUCTION, SYSTEM_INSTRUCTION_AGENT } from './geminiClient/messages'
 import { stripTimestamps, stripTranslationWrapper } from './geminiClient/transcriptText'
@@ -20,7 +22,7 @@ export interface GeminiOptions {
 export async function transcribeWithGemini(recording: Blob, options: GeminiOptions = {}): Promise<OwnKeyTranscript> {
   const { styleMode, agentMode = false, prompt } = options
   const apiKey = getGeminiApiKey()
-  if (!apiKey) throw new Error('API_KEY_MISSING')
+  if (!apiKey) throw createError('API_KEY_MISSING')
   const client = await createGeminiClient(apiKey)
   const language = options.language ?? getLanguage()
   const isDemanding = styleMode === 'formal' || agentMode || isTranslation(language)

@@ -2,6 +2,8 @@
  * The service mode: whether speech and text are processed in the managed cloud, with the user's own key, or on this computer.
  * It belongs to the device, since the models of Local mode lie here; accounts and their profiles come and go.
  */
+
+import { createError } from '../shared/errors'
 import { PROVIDER_MODES, type ProviderMode } from '../shared/providerMode'
 import { storageGetItem, storageSetItem } from './settings/storageNamespace'
 
@@ -57,9 +59,8 @@ export function setProviderMode(value: unknown): void {
 export function assertCloudProviderMode(operation = 'Managed cloud operation'): void {
   const providerMode = getProviderMode()
   if (providerMode === 'cloud') return
-  throw Object.assign(new Error(`${operation} is available only in Vudedir Cloud mode.`), {
+  throw createError('cloud-managed-mode-required', `${operation} is available only in Vudedir Cloud mode.`, {
     status: 403,
-    code: 'cloud-managed-mode-required',
     providerMode,
   })
 }

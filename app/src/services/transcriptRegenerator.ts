@@ -2,6 +2,7 @@
  * Transcribes a recording once more: one of the history, or one that was cancelled. The text goes the way of a dictation, into
  * the history and to the caret, and the floating button shows how it stands.
  */
+import { createError, errorReason } from '../shared/errors'
 import { type HistoryEntry, isOnDeviceHistoryEntry } from '../shared/historyEntry'
 import { untilAborted } from '../utils/untilAborted'
 import { getProviderMode } from './providers'
@@ -123,7 +124,7 @@ async function regenerate(
     desktopAPI.sendTranscriptionStatus('completed')
     return { success: true, text }
   } catch (thrown) {
-    const error = codeOf(thrown)
+    const error = errorReason(thrown)
     if (error === REGENERATION_CANCELLED) console.log('transcriptRegenerator: regeneration cancelled')
     else console.error('transcriptRegenerator: regeneration failed', thrown)
     giveUp?.(error)
@@ -136,13 +137,8 @@ async function regenerate(
   }
 }
 
-function codeOf(thrown: unknown): string {
-  const { code, message } = (thrown ?? {}) as { code?: string; message?: string }
-  return code || message || 'UNKNOWN_ERROR'
-}
-
 async function loadAudioBlob(audioTimestamp: number): Promise<Blob> {
   const answer = await window.desktopAPI.audio.loadAudio(audioTimestamp).catch(() => undefined)
-  if (!answer?.success) throw new Error('AUDIO_LOAD_FAILED')
+  if (!answer?.success) throw createError('AUDIO_LOAD_FAILED')
   return new Blob([new Uint8Array(answer.audioBlob)], { type: 'audio/webm' })
 }

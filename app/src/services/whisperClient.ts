@@ -1,4 +1,5 @@
 /** Turns one finished recording into text: in the managed cloud or with the user's own key, as the service mode says. */
+import { createError, errorCode, errorWith, readError } from '../shared/errors'
 import { logAnalyticsEvent, logByokUsage } from './analytics'
 import { transcribeWithSupabase } from './cloud/supabaseCloud'
 import { transcribeWithGemini } from './geminiClient'
@@ -51,8 +52,7 @@ export async function transcribeAudio(
 ): Promise<string | null> {
   const mode = getProviderMode()
   if (mode === PROVIDER_MODES.LOCAL) {
-    const message = 'Cloud transcription is not available in Vudedir Local.'
-    throw Object.assign(new Error(message), { code: 'local-mode-cloud-blocked' })
+    throw createError('local-mode-cloud-blocked', 'Cloud transcription is not available in Vudedir Local.')
   }
   const circumstances: Circumstances = {
     ...options,
@@ -103,8 +103,9 @@ async function transcribeInCloud(recording: Blob, circumstances: Circumstances):
     return reportText(text)
   } catch (error) {
     console.error('Cloud transcription failed:', error)
-    const { code, status, message } = error as { code?: string; status?: number; message?: string }
-    throw Object.assign(new Error('CLOUD_TRANSCRIPTION_FAILED', { cause: error }), {
+    const { code, status, message } = readError(error)
+    throw errorWith('CLOUD_TRANSCRIPTION_FAILED', {
+      cause: error,
       ...(code !== undefined && { code }),
       ...(status !== undefined && { status }),
       details: message || null,
@@ -119,7 +120,7 @@ async function transcribeWithOwnKey(recording: Blob, circumstances: Circumstance
   const apiKey = provider === 'gemini' ? getGeminiApiKey() : getActiveApiKey()
   if (!apiKey) {
     void logAnalyticsEvent('byok_missing_key_blocked', { provider, source: 'transcription' })
-    throw new Error('API_KEY_MISSING')
+    throw createError('API_KEY_MISSING')
   }
 
   const { durationSeconds } = circumstances
@@ -164,7 +165,7 @@ function reportFailure(
     durationSeconds,
     usageKind: 'error',
     status: 'failed',
-    errorCode: (error as { code?: string | null }).code || `byok-${provider}-transcription-failed`,
+    errorCode: errorCode(error) || `byok-${provider}-transcription-failed`,
     latencyMs: isGemini ? latencyMs : null,
   })
 }

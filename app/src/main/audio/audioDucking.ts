@@ -1,5 +1,5 @@
 /** Lowers the system's volume while a recording runs, so that the microphone hears the user and not the music. */
-import { errorMessage } from '../utils/errorText'
+import { createError, errorMessage } from '../../shared/errors'
 import { createTurns } from '../utils/inTurn'
 import { loadSystemVolume, type SystemVolume } from './systemVolume'
 
@@ -28,7 +28,7 @@ export function createAudioDucking(loadVolume: () => Promise<SystemVolume>) {
 
   async function setDucked(isDucked: boolean): Promise<void> {
     const volume = await load()
-    if (!volume) throw new Error('AUDIO_DUCKING_UNAVAILABLE')
+    if (!volume) throw createError('AUDIO_DUCKING_UNAVAILABLE')
     await inTurn(async () => {
       if (isDucked && volumeBefore === null) {
         const before = await volume.getVolume()

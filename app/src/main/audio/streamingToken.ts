@@ -1,6 +1,7 @@
 /** Short-lived tokens for AssemblyAI's live service, by a key that never leaves the main process. */
+
+import { errorMessage } from '../../shared/errors'
 import { liveSpeechAddresses } from '../../shared/serviceAddresses'
-import { errorMessage } from '../utils/errorText'
 
 export const TOKEN_LIFETIME_S = 300
 const LONGEST_SESSION_S = 600

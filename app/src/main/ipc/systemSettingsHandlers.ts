@@ -1,9 +1,9 @@
 /** Opens the system's own settings pages, and asks for the permissions that dictation needs on macOS. */
 import { shell, systemPreferences } from 'electron'
+import { errorMessage } from '../../shared/errors'
 import type { AccessibilityStatus, MicrophoneAccessResult, Outcome } from '../../shared/system'
 import { answer } from '../messaging/channels'
 import { updateDoubleTapListener } from '../shortcutHandler'
-import { errorMessage } from '../utils/errorText'
 
 const MAC_PRIVACY = 'x-apple.systempreferences:com.apple.preference.security?Privacy_'
 

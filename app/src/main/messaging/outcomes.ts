@@ -1,5 +1,5 @@
+import { errorMessage } from '../../shared/errors'
 import type { Outcome } from '../../shared/system'
-import { errorMessage } from '../utils/errorText'
 
 /** What a page gets in place of an error: it can then tell what went wrong and go on. */
 export const failure = (error: unknown): { success: false; error: string } => ({

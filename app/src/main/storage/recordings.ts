@@ -1,7 +1,7 @@
 /** The saved recordings: one file for each dictation, by which the history plays it and transcribes it again. */
 import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import path from 'node:path'
-import { errorMessage } from '../utils/errorText'
+import { createError, errorCode, errorMessage } from '../../shared/errors'
 
 export const MAX_RECORDING_BYTES = 50 * 1024 * 1024
 const KEPT_BY_DEFAULT = 60
@@ -40,7 +40,7 @@ export function createRecordings(getFolder: () => string) {
       try {
         return await readFile(file)
       } catch (error) {
-        if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined
+        if (errorCode(error) === 'ENOENT') return undefined
         throw error
       }
     },
@@ -87,16 +87,16 @@ function checkedBytes(audio: unknown): Uint8Array {
   const bytes = ArrayBuffer.isView(audio)
     ? new Uint8Array(audio.buffer, audio.byteOffset, audio.byteLength)
     : audio instanceof ArrayBuffer && new Uint8Array(audio)
-  if (!bytes) throw new Error('NO_AUDIO_DATA')
-  if (bytes.length === 0) throw new Error('EMPTY_AUDIO_BUFFER')
-  if (bytes.length > MAX_RECORDING_BYTES) throw new Error('AUDIO_TOO_LARGE')
+  if (!bytes) throw createError('NO_AUDIO_DATA')
+  if (bytes.length === 0) throw createError('EMPTY_AUDIO_BUFFER')
+  if (bytes.length > MAX_RECORDING_BYTES) throw createError('AUDIO_TOO_LARGE')
   return bytes
 }
 
 function checkSource({ mimeType, filePath }: Source): void {
   const type = mimeType?.split(';')[0]?.trim().toLowerCase()
-  if (mimeType && !MEDIA_TYPES.includes(type ?? '')) throw new Error('UNSUPPORTED_MIME_TYPE')
+  if (mimeType && !MEDIA_TYPES.includes(type ?? '')) throw createError('UNSUPPORTED_MIME_TYPE')
   if (filePath && !EXTENSIONS.includes(path.extname(filePath).toLowerCase())) {
-    throw new Error('UNSUPPORTED_FILE_EXTENSION')
+    throw createError('UNSUPPORTED_FILE_EXTENSION')
   }
 }

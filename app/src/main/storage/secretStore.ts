@@ -4,7 +4,7 @@
  */
 import path from 'node:path'
 import { app, safeStorage } from 'electron'
-import { errorMessage } from '../utils/errorText'
+import { errorMessage } from '../../shared/errors'
 import { createTurns } from '../utils/inTurn'
 import { createJsonStore, type JsonStore } from './jsonStore'
 

@@ -1,6 +1,6 @@
 import { createRequire } from 'node:module'
 import type { uIOhook } from 'uiohook-napi'
-import { errorMessage } from '../utils/errorText'
+import { errorMessage } from '../../shared/errors'
 
 /** Hears every key and mouse button, whatever application has the focus. */
 export type KeyHook = Pick<typeof uIOhook, 'on' | 'removeAllListeners' | 'start' | 'stop'>

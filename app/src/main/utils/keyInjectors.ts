@@ -1,6 +1,6 @@
 /** The ways to press keys in other applications from within this process. Their packages hold machine code and may be missing. */
 import type { uIOhook } from 'uiohook-napi'
-import { errorMessage } from './errorText'
+import { errorMessage } from '../../shared/errors'
 
 export interface KeyInjector {
   /** Presses the key with its modifiers in one go. Answers false when it does not know one of them. */

@@ -2,7 +2,7 @@
  * On Windows, while a single wheel click toggles dictation, a helper process swallows wheel clicks and reports them. This module keeps
  * that process running. Where it cannot run, wheel clicks still toggle dictation, but also reach the window under the pointer.
  */
-import { errorMessage } from './errorText'
+import { errorMessage } from '../../shared/errors'
 import { type HelperEnd, type HelperProcess, powerShellCommand, startHelper } from './helperProcess'
 import { buildHelperScript } from './middleClickHookScript'
 import type { MiddleClickMode } from './middleClickTrigger'

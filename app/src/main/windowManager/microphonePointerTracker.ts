@@ -4,9 +4,9 @@
  */
 import { type BrowserWindow, screen } from 'electron'
 import type { WindowMessages } from '../../shared/channels'
+import { errorMessage } from '../../shared/errors'
 import type { Point, Rectangle } from '../../shared/screen'
 import { sendToWindow } from '../messaging/windowMessages'
-import { errorMessage } from '../utils/errorText'
 
 export const POINTER_POLL_INTERVAL_MS = process.platform === 'win32' ? 90 : 140
 export const POINTER_NEAR_MARGIN_PX = 48

@@ -1,6 +1,6 @@
 /** Moves the floating window where its page asks: while the user drags the button, and back to a remembered place. */
 import { screen } from 'electron'
-import { errorMessage } from '../utils/errorText'
+import { errorMessage } from '../../shared/errors'
 import { getIntendedMicrophoneSize, getMicrophoneWindow, moveMicrophoneWindow } from './microphoneWindowHandler'
 import { limitedPlace } from './microphoneWindowPlacement'
 import { reparkIdlePromptWindowsNear } from './promptWindowController'

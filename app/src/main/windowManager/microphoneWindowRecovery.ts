@@ -1,6 +1,6 @@
 /** Keeps the floating window above all others and within the user's reach, whatever the displays do. */
 import { type BrowserWindow, screen } from 'electron'
-import { errorMessage } from '../utils/errorText'
+import { errorMessage } from '../../shared/errors'
 import { getIntendedMicrophoneSize, moveKeepingSize } from './microphoneWindowBounds'
 import { placeInReach } from './microphoneWindowPlacement'
 

@@ -1,5 +1,7 @@
 /** What all requests to the managed cloud share: the user's session, a second try after a refusal, and one kind of error. */
+
 import type { Session, SupabaseClient } from '@supabase/supabase-js'
+import { errorWith } from '../../shared/errors'
 import type { ProviderMode } from '../providers'
 
 /** Every failure of the managed cloud. A lost connection, a time-out and an abort keep the errors of `fetch`. */
@@ -19,7 +21,7 @@ export interface CloudRunError extends Error {
 }
 
 export const createCloudRunError = (message: string, fields: Partial<CloudRunError> = {}): CloudRunError =>
-  Object.assign(new Error(message), fields)
+  errorWith(message, fields)
 
 export const DESKTOP_CLOUD_HEADERS = { 'X-Vudedir-Client': 'desktop-app', 'X-Vudedir-Platform': 'electron' }
 

@@ -1,6 +1,7 @@
 /** Judges whether a live run can still deliver a whole recording, or whether the recording is better transcribed anew. */
+import { type CodedError, createError } from '../../shared/errors'
 import type { LivePcmChunk } from '../../shared/liveTranscription'
-import { createError, type LiveError, MAX_LIVE_REPLAY_AUDIO_BYTES } from './liveSessionUtils'
+import { MAX_LIVE_REPLAY_AUDIO_BYTES } from './liveSessionUtils'
 
 export const LIVE_CONNECT_GRACE_AFTER_STOP_MS = 2500
 export const LIVE_CONNECT_TIMEOUT_CODE = 'live-connect-timeout'
@@ -43,7 +44,7 @@ export function createLiveConnectGuard({
     getBytesBeforeOpen: () => bytesBeforeOpen,
 
     /** Null when the run may deliver, or has already ended in its own way. */
-    async checkAfterStop(result: Promise<unknown>): Promise<LiveError | null> {
+    async checkAfterStop(result: Promise<unknown>): Promise<CodedError | null> {
       if (!isOpen && (await isTooLate(result))) {
         return createError(LIVE_CONNECT_TIMEOUT_CODE, 'Live transcription could not connect in time.')
       }

@@ -6,15 +6,6 @@ import { normalizeText } from '../../shared/text/phrases'
 /** Six seconds: the most that a run holds back while its connection opens. */
 export const MAX_LIVE_REPLAY_AUDIO_BYTES = 16_000 * 2 * 6
 
-export interface LiveError extends Error {
-  /** Begins with the provider's name. */
-  code: string
-  details?: unknown
-}
-
-export const createError = (code: string, message: string, details?: unknown): LiveError =>
-  Object.assign(new Error(message), { code, ...(details ? { details } : {}) })
-
 export const createSessionId = (): string =>
   globalThis.crypto?.randomUUID?.() ?? `aa-live-${Date.now()}-${Math.random().toString(36).slice(2, 8)}`
 

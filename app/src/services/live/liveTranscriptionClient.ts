@@ -2,6 +2,7 @@
  * The one way to live transcription. It hands each recording to its provider and keeps recordings apart by their run ids: a
  * stopped one can still be finishing while the next one is spoken.
  */
+import { createError } from '../../shared/errors'
 import type {
   LiveAudioEndContext,
   LivePcmChunk,
@@ -12,7 +13,6 @@ import type {
 } from '../../shared/liveTranscription'
 import { assertCloudProviderMode } from '../providers'
 import { createLiveConnectGuard, type LiveConnectGuard } from './liveConnectGuard'
-import { createError } from './liveSessionUtils'
 import {
   awaitSonioxLiveResult,
   cancelSonioxLiveSession,

@@ -1,4 +1,5 @@
 /** How the user stops a recording from being transcribed again. */
+import { createError } from '../../shared/errors'
 import type { TriggerSource } from '../../shared/recordingState'
 import { STORAGE_NAMESPACE_CHANGED_EVENT } from '../settings/storageNamespace'
 
@@ -10,7 +11,7 @@ const SOURCES_WITH_A_VIEW: TriggerSource[] = ['microphone-ui', 'tooltip-dismiss'
 /** Whoever begins a run ends it as well. The signal also ends what was begun for an account that has signed out. */
 export function beginCancellableRegeneration(): { signal: AbortSignal; end: () => void } {
   const run = new AbortController()
-  const cancel = () => run.abort(Object.assign(new Error('Regeneration cancelled'), { code: REGENERATION_CANCELLED }))
+  const cancel = () => run.abort(createError(REGENERATION_CANCELLED, 'Regeneration cancelled'))
   const unsubscribe = window.desktopAPI.onCancelRecording((_event, { source }) => {
     if (SOURCES_WITH_A_VIEW.includes(source)) cancel()
   })

@@ -1,5 +1,6 @@
 /** From a saved recording to its text, by the same steps as a dictation. */
 
+import { createError } from '../../shared/errors'
 import { untilAborted } from '../../utils/untilAborted'
 import { analyzeAudioContent } from '../ownKey/audioAnalysis'
 import { getProviderMode } from '../providers'
@@ -32,7 +33,7 @@ export async function transcribeAgain(
 
   // Speech models invent a sentence for a recording without one.
   const { hasSpeech, durationSeconds } = await untilAborted(analyzeAudioContent(recording), signal)
-  if (!hasSpeech) throw failure(NO_SPEECH_DETECTED)
+  if (!hasSpeech) throw createError(NO_SPEECH_DETECTED)
 
   const transcription = transcribeAudio(recording, {
     // Of OpenAI's models the only one that translates.
@@ -45,15 +46,13 @@ export async function transcribeAgain(
     skipActivePrompt: isTranslation,
   })
   const heard = await untilAborted(transcription, signal)
-  if (!heard) throw failure('TRANSCRIPTION_EMPTY')
+  if (!heard) throw createError('TRANSCRIPTION_EMPTY')
 
   window.desktopAPI.sendTranscriptionStatus('prompt-applying')
   let text = await handleNewTranscript(heard, { punctuationMode: styleMode === 'casual' ? 'casual' : 'standard' })
   if (isOwnOpenAiKey && !agentMode && !isTranslation && getEnableGpt()) {
     text = await untilAborted(enhanceWithContext(text), signal)
   }
-  if (!text) throw failure('PROCESSING_FAILED')
+  if (!text) throw createError('PROCESSING_FAILED')
   return text
 }
-
-const failure = (code: string) => Object.assign(new Error(code), { code })

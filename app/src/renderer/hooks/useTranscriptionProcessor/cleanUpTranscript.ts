@@ -1,9 +1,9 @@
 import { isHighValueCleanupReason } from '../../../services/live/assemblyAiLiveCleanupPolicy'
 import { getLiveCleanupRequestProvider } from '../../../services/live/liveCleanupRouting'
 import { getLanguageHints } from '../../../services/settings/languageSettings'
+import { readError } from '../../../shared/errors'
 import { countWords } from '../../../shared/text/phrases'
 import { planCleanup, type Repairs } from './cleanupPlan'
-import type { Failure } from './liveFallback'
 import {
   type Circumstances,
   type FinishedTranscript,
@@ -58,7 +58,7 @@ export async function cleanUpTranscript(
     logTiming('CLEANUP_COMPLETED', figures)
     return answer.text?.trim() ? { text: answer.text, neuralGlossaryApplied: glossaryTerms.length > 0 } : untidied
   } catch (error) {
-    const { name, code, status, message } = error as Error & Failure
+    const { name, code, status, message } = readError(error)
     console.warn('[LIVE renderer] cleanup failed; using raw live transcript', { provider, name, code, status, message })
     logTiming('CLEANUP_FAILED', { cleanupMs: Math.round(performance.now() - startedAt) })
     return untidied

@@ -1,8 +1,8 @@
-import { createError } from '../../../services/live/liveSessionUtils'
+import { createError, type ErrorFields, readError } from '../../../shared/errors'
 import type { LiveProviderId } from '../../../shared/liveTranscription'
 import type { DictationRun } from './dictationRun'
 import type { DictationSettings } from './dictationSettings'
-import { type Failure, shouldFallbackLiveToBatch } from './liveFallback'
+import { shouldFallbackLiveToBatch } from './liveFallback'
 import type { LiveTranscript } from './liveTranscript'
 import type { PipelineTiming } from './pipelineTiming'
 
@@ -38,7 +38,7 @@ export async function transcribeRecording(run: DictationRun, circumstances: Circ
     timing.liveResultAt = performance.now()
     if (!audioBlob) throw microphoneFailed()
     if (run.signal.aborted || !shouldFallbackLiveToBatch(provider, error)) throw error
-    reportFallback(run, provider, error as Failure, settings)
+    reportFallback(run, provider, readError(error), settings)
   }
   return { text: await transcribeClip(run, circumstances, 'live_batch_fallback'), isFallback: true }
 }
@@ -66,7 +66,7 @@ const microphoneFailed = () => createError(MICROPHONE_FAILED_CODE, 'MICROPHONE_F
 function reportFallback(
   { recording, logAnalyticsEvent }: DictationRun,
   provider: LiveProviderId,
-  { code, status, message }: Failure,
+  { code, status, message }: ErrorFields,
   settings: DictationSettings,
 ): void {
   console.warn('[LIVE renderer] live transcription failed; falling back to batch Cloud Run transcription', {
@@ -80,7 +80,7 @@ function reportFallback(
     model: provider === 'soniox' ? 'stt-rt-v6' : 'nova-3-multi',
     fallback_target: 'cloud_run_transcribe',
     error_code: code || message || `${provider}-live-fallback`,
-    status: Number(status) || null,
+    status: status ?? null,
     recording_mode: recording.mode,
     style_mode: settings.styleMode ?? 'default',
     agent_mode: settings.agentMode,

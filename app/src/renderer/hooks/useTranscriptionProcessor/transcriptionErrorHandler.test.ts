@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { openTestPage } from '../../../../testing/testPages'
+import { createError } from '../../../shared/errors'
 import type { DictationRun } from './dictationRun'
 import type { HistoryCheckpoint } from './historyCheckpoint'
 import { handleTranscriptionError } from './transcriptionErrorHandler'
@@ -29,7 +30,13 @@ it.each<[error: object, hint: string, status: unknown[], errorCode?: string]>([
     'resource-exhausted',
   ],
   [cloudFailure({ message: 'No audio', code: 'audio-missing' }), 'No audio', ['error'], 'audio-missing'],
-  [{ message: 'API_KEY_MISSING' }, 'API key required. Please check settings.', ['regenerate-needed', { timestamp: 7 }]],
+  [
+    new DOMException('Timed out', 'TimeoutError'),
+    '⚠ Transcription failed.',
+    ['regenerate-needed', { timestamp: 7 }],
+    'transcription-failed',
+  ],
+  [createError('API_KEY_MISSING'), 'API key required. Please check settings.', ['regenerate-needed', { timestamp: 7 }]],
   [
     { message: 'Too long', code: 'local-prompt-too-long' },
     'The local prompt or result is too long. Shorten the prompt or dictation. The transcript is saved in History.',

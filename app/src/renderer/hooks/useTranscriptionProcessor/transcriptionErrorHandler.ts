@@ -1,8 +1,8 @@
 /** What the user learns of a dictation that failed. Its recording stays in the history and can be transcribed again. */
+import { type ErrorFields, readError } from '../../../shared/errors'
 import type { TranscriptionStatusReport } from '../../../shared/transcriptionStatus'
 import type { DictationRun } from './dictationRun'
 import type { HistoryCheckpoint } from './historyCheckpoint'
-import type { Failure } from './liveFallback'
 import { batchSource } from './recordingAnalytics'
 import { MICROPHONE_FAILED_CODE } from './transcribeRecording'
 
@@ -21,13 +21,13 @@ export async function handleTranscriptionError(
   { checkpoint, durationSeconds }: { checkpoint: HistoryCheckpoint; durationSeconds: number },
 ): Promise<void> {
   console.error('Error during transcription or text processing:', error)
-  const failure = (error ?? {}) as Failure
+  const failure = readError(error)
   await checkpoint.fail(failure.message || 'UNKNOWN_ERROR')
 
   const { hint, status, errorCode } = describeFailure(failure, checkpoint.timestamp)
   run.show({ isTranscribing: false, shortcutInfo: hint })
   run.sendStatus(...status)
-  if (failure.message === 'API_KEY_MISSING') run.showApiKeyDialog()
+  if (failure.code === 'API_KEY_MISSING') run.showApiKeyDialog()
   if (!errorCode) return
   run.logAnalyticsEvent('recording_failed', {
     recording_mode: run.recording.mode,
@@ -37,9 +37,9 @@ export async function handleTranscriptionError(
   })
 }
 
-function describeFailure(failure: Failure, timestamp: number): Notice {
+function describeFailure(failure: ErrorFields, timestamp: number): Notice {
   const { message, code = '' } = failure
-  if (message === 'API_KEY_MISSING') {
+  if (code === 'API_KEY_MISSING') {
     return { hint: 'API key required. Please check settings.', status: ['regenerate-needed', { timestamp }] }
   }
   if (message === 'CLOUD_TRANSCRIPTION_FAILED') return describeCloudFailure(failure)
@@ -61,8 +61,8 @@ function describeFailure(failure: Failure, timestamp: number): Notice {
   }
 }
 
-function describeCloudFailure(failure: Failure): Notice {
-  const cause = (failure.cause ?? {}) as Failure & { retryAfter?: number }
+function describeCloudFailure(failure: ErrorFields): Notice {
+  const cause = readError(failure.cause)
   const detail = [cause.message, failure.details].find((text) => typeof text === 'string') as string | undefined
   const code = failure.code || cause.code
   const isOverloaded =
@@ -71,7 +71,7 @@ function describeCloudFailure(failure: Failure): Notice {
     const hint = detail || 'Cloud transcription unavailable. Please try again later.'
     return { hint, status: ['error'], errorCode: code || 'cloud-transcription-failed' }
   }
-  const seconds = Number(cause.retryAfter)
+  const seconds = Number((failure.cause as { retryAfter?: number } | undefined)?.retryAfter)
   const hint = `Cloud перегружен. Повторите через ${seconds > 0 ? `${seconds} сек.` : 'пару секунд.'}`
   return { hint, status: ['error'], errorCode: 'resource-exhausted' }
 }

@@ -2,13 +2,13 @@
  * Soniox, the live provider of Cloud mode. Each recording has a run of its own, and a run that the user has stopped finishes
  * while the next one is already recorded.
  */
+import { createError } from '../../../shared/errors'
 import type {
   LiveAudioEndContext,
   LivePcmChunk,
   LiveResult,
   LiveSessionOptions,
 } from '../../../shared/liveTranscription'
-import { createError } from '../liveSessionUtils'
 import { SonioxRun } from './sonioxRun'
 
 const MAX_KEPT_RUNS = 8

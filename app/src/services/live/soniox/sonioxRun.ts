@@ -2,6 +2,7 @@
  * One recording on its way through Soniox's live service, with a key, a socket and a ledger entry of its own. Whatever ends it
  * first settles it; all that comes later is ignored.
  */
+import { createError, readError } from '../../../shared/errors'
 import type {
   LiveAudioEndContext,
   LivePcmChunk,
@@ -18,7 +19,7 @@ import {
 import { getLiveSttGlossaryTerms } from '../../settings/glossarySettings'
 import { getLanguageHints } from '../../settings/languageSettings'
 import { createLiveAudioFeed } from '../liveAudioFeed'
-import { createError, createSessionId, redactToken } from '../liveSessionUtils'
+import { createSessionId, redactToken } from '../liveSessionUtils'
 import {
   createSonioxConfiguration,
   normalizeSonioxGlossaryTerms,
@@ -298,6 +299,6 @@ function readObject(data: unknown): object | undefined {
 }
 
 function warnOfUsage(step: string, error: unknown, details?: object): void {
-  const { code } = error as { code?: string }
+  const { code } = readError(error)
   console.warn(`[SONIOX-LIVE renderer] usage ${step} failed`, { code, ...details })
 }
