@@ -61,8 +61,7 @@ export function createUtterances() {
     current.push({ samples, loudness, isSpeech })
     seen++
 
-    const spoken = current.filter((frame) => frame.isSpeech).length
-    isSpeaking ||= spoken >= shortestWord
+    isSpeaking ||= holdsWord(current)
     if (!isSpeaking) {
       if (current.length > leadIn + shortestWord) current.shift()
       return
@@ -70,8 +69,9 @@ export function createUtterances() {
     const pause = current.length - 1 - current.findLastIndex((frame) => frame.isSpeech)
     const isOver = pause >= pauseThatEnds
     if (!isOver && current.length < longest) return
-    isSpeaking = false
-    return isOver ? take(current.length, true) : take(quietestPlace(current), false)
+    const utterance = isOver ? take(current.length, true) : take(quietestPlace(current), false)
+    isSpeaking = holdsWord(current)
+    return utterance
   }
 
   return {
@@ -98,6 +98,8 @@ export function createUtterances() {
     length: () => seconds(seen),
   }
 }
+
+const holdsWord = (heard: Frame[]) => heard.filter((frame) => frame.isSpeech).length >= shortestWord
 
 function quietestPlace(spoken: Frame[]) {
   const from = spoken.length - cutSearch

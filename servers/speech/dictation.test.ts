@@ -42,6 +42,20 @@ it('has the text ready when the speaker pauses before the end', async () => {
   expect(await dictate(times(10, sound))).toMatchObject({ decodedAfterEnd: 1 })
 })
 
+it('repeats no word when long speech is cut behind the last guess', async () => {
+  // Without a pause, the cut falls on the soft sound at 16 seconds, after guesses that reached to 20.
+  const soft = sound.map((sample) => sample / 2)
+  const { said } = await dictate([...times(159, sound), soft, ...times(60, sound)])
+  const settled = said.filter((text) => text.endsWith('!')).map((text) => text.trim().split(' ').length)
+  expect(settled).toEqual([32, 13])
+})
+
+it('keeps the words behind a cut when the audio ends with the cut', async () => {
+  const soft = sound.map((sample) => sample / 2)
+  const { said } = await dictate([...times(159, sound), soft, ...times(40, sound)])
+  expect(said.filter((text) => text.endsWith('!'))).toHaveLength(2)
+})
+
 it('says nothing about silence', async () => {
   expect((await dictate(times(20, silence))).said).toEqual(['finished'])
 })

@@ -36,9 +36,13 @@ export function createDictation(recogniser: Pick<Recogniser, 'hear'>, report: (p
     })
   }
 
-  /** What was heard before holds when nothing but silence followed. */
-  function heardBefore({ start, speechEnd }: Utterance) {
-    return partial?.start === start && partial.end >= speechEnd + secondsAfterWord ? partial : undefined
+  /**
+   * The last guess can be reused when only silence followed it. A guess that reaches past a forced cut cannot: its last
+   * words belong to the next utterance.
+   */
+  function heardBefore({ start, end, speechEnd }: Utterance) {
+    if (partial?.start !== start) return undefined
+    return partial.end >= speechEnd + secondsAfterWord && partial.end <= end ? partial : undefined
   }
 
   function isWorthGuessing(running: Utterance) {
