@@ -18,10 +18,12 @@ const UM_PAUSE_AFTER = String.raw`[ \t]*(?:,|…|\.\.\.|—|–|-(?=[ \t]))`
 
 const UM_SENTENCE_START = String.raw`^|\n[ \t]*|[.!?…]["»”’')\]]*[ \t]+`
 
+const SENTENCE_END = String.raw`[ \t]*[.!?]+(?=\s|$)`
+
 /** The look-ahead in front keeps the look-behinds away from every other place, where long runs of blanks are slow. */
 const UM_CANDIDATE = new RegExp(
   String.raw`(?=um)(?<!['’])${NOT_TIED_BEFORE}(?<=(?<start>${UM_SENTENCE_START})|)(?<=(?<mark>[,;:—–-][ \t]*)|)` +
-    `um(?!['’])${NOT_TIED_AFTER}(?<pause>${UM_PAUSE_AFTER})?`,
+    `um(?!['’])${NOT_TIED_AFTER}(?:(?<pause>${UM_PAUSE_AFTER})|(?<end>${SENTENCE_END}))?`,
   'giu',
 )
 
@@ -79,13 +81,15 @@ export function removeFillerUm(text: string, language?: string | null): string {
   let position = 0
   let capitalDue = false
   for (const { 0: found, index, groups = {} } of text.matchAll(UM_CANDIDATE)) {
-    const { start, mark, pause } = groups
+    const { start, mark, pause, end } = groups
     if (found.startsWith('UM') || (!pause && !recognised)) continue
     const between = text.slice(position, index)
     result += capitalDue ? capitalise(between) : between
     capitalDue = start !== undefined || (capitalDue && between === '')
-    position = index + (capitalDue || mark ? found.length : 'um'.length)
-    while (text[position] === ' ' || text[position] === '\t') position++
+    // A hesitation that is a whole sentence takes its mark along, and its line if nothing else stands there.
+    position = index + (capitalDue || (mark && pause) ? found.length : 'um'.length)
+    const gap = end && (result === '' || result.endsWith('\n')) ? /\s/ : /[ \t]/
+    while (gap.test(text.charAt(position))) position++
   }
   if (position === 0) return text
   const rest = text.slice(position)

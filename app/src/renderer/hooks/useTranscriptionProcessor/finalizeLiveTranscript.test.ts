@@ -108,6 +108,13 @@ it.each([
   expect(requests).toEqual([])
 })
 
+it('pastes nothing and asks no model when only a hesitation was heard', async () => {
+  saveDictationStyleMode('formal')
+  await dictate('Um.', 'en')
+  expect(pasted).toEqual([])
+  expect(requests).toEqual([])
+})
+
 const corrected = 'Let us meet on Monday, no, Tuesday btw, for kubernetis.'
 const uncleaned = 'Let us meet on Monday, no, Tuesday by the way, for Kubernetes.'
 

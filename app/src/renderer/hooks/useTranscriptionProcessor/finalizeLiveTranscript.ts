@@ -36,6 +36,7 @@ export async function finalizeLiveTranscript(
 
   if (settings.targetLanguage) return translate(text, settings.targetLanguage, provider, circumstances)
   const fluent = removeFillerUm(text, languageCode || settings.language)
+  if (!fluent.trim()) return { text: '', neuralGlossaryApplied: false }
   const repairs = { artifacts, isRechecked: recheckedText !== undefined }
   return cleanUpTranscript(fluent, repairs, transcript, circumstances)
 }
