@@ -24,9 +24,18 @@ export const applyGlossaryCorrections = (text: string): string =>
 export const applyCommandReplacements = (text: string): VoiceCommandResult =>
   replaceVoiceCommands(text, getCustomCommands(), getCustomCommandAliases())
 
-/** Contracts "I am" and "you are" in front of a word: nobody says "Yes, I'm." */
+/** After these the verb is often stressed, and then it has no short form: "where I am now", "older than you are today". */
+const STRESSING_WORD = '(?:what|who|where|when|which|how)(?:ever)?|why|whom|whose|as|than'
+
+/** The verb must not end its clause either: nobody says "Yes, I'm" or "I'm and you're not". */
+const contractible = (words: string) =>
+  new RegExp(String.raw`\b(?<!\b(?:${STRESSING_WORD})\s+)${words}(?=\s+(?!(?:and|but|or)\b)[\p{L}\p{N}])`, 'giu')
+
+const I_AM = contractible('i am')
+const YOU_ARE = contractible('you are')
+
 export const applyLocalCorrections = (text: string): string =>
   text
     .trim()
-    .replace(/\bi am\b(?=\s+[\p{L}\p{N}])/giu, "I'm")
-    .replace(/\b(you) a(re)\b(?=\s+[\p{L}\p{N}])/giu, "$1'$2")
+    .replace(I_AM, "I'm")
+    .replace(YOU_ARE, (words) => words.replace(/ a/i, "'"))
