@@ -1,5 +1,6 @@
 import { existsSync, mkdirSync } from 'node:fs'
 import { join } from 'node:path'
+import { UnusableDatabase } from '../servers/backend/database'
 import { installSpeechModel } from '../servers/recogniser/speechModel'
 import { startServers } from '../servers/start'
 import { startApplication } from './application'
@@ -27,6 +28,7 @@ const servers = await startServers({
 }).catch((error) => {
   // The port was free before the build, which takes its time.
   if (error.code === 'EADDRINUSE') stop(PORT_IS_TAKEN)
+  if (error instanceof UnusableDatabase) stop(error.message)
   throw error
 })
 const hotkey = process.platform === 'linux' ? storeLinuxHotkeys(settings) : undefined

@@ -1,7 +1,9 @@
+import { once } from 'node:events'
 import { mkdtempSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, describe, expect, it, test } from 'vitest'
+import { WebSocket } from 'ws'
 import { type Servers, startServers } from './start'
 
 let servers: Servers
@@ -31,6 +33,23 @@ test.each([
   const answer = await fetch(servers.addresses.pages + file)
   expect([answer.status, answer.headers.get('content-type')]).toEqual([status, type])
   if (status === 200) expect(answer.headers.get('cache-control')).toBe('no-store')
+})
+
+test.each([
+  ['http://localhost:3000', true],
+  ['file://', true],
+  ['https://example.com', false],
+  ['http://localhost:3000.example.com', false],
+  ['http://localhost:8080', false],
+  ['null', false],
+])('a page of %s is served: %s', async (origin, isServed) => {
+  const answer = await fetch(`${servers.addresses.cloud}/health`, { headers: { origin } })
+  expect(answer.status).toBe(isServed ? 200 : 403)
+
+  const socket = new WebSocket(servers.addresses.speech, { origin })
+  const opened = await once(socket, 'open').then(Boolean, () => false)
+  socket.terminate()
+  expect(opened).toBe(isServed)
 })
 
 describe('a test can tell a service', () => {

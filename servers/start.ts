@@ -6,6 +6,7 @@ import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
 import { type BackendOptions, createBackend } from './backend/backend'
 import { createCloud } from './cloud/cloud'
+import { isFromForeignPage, letPageRead } from './origins'
 import { createRecogniser } from './recogniser/recogniser'
 import { createSpeech } from './speech/speech'
 import { carryOut, createSteering, steeringRoutes } from './steering'
@@ -55,13 +56,15 @@ export async function startServers({
   const answer = getRequestListener(services.fetch)
 
   server.on('request', async (request, response) => {
-    letEveryPageRead(request, response)
+    if (isFromForeignPage(request)) return void response.writeHead(403).end()
+    letPageRead(request, response)
     if (request.method === 'OPTIONS') response.writeHead(204).end()
     else if (!(await carryOut(steering.take(request), request, response))) await answer(request, response)
   })
 
   server.on('upgrade', async (request: IncomingMessage, socket: Socket, head: Buffer) => {
     socket.on('error', () => socket.destroy())
+    if (isFromForeignPage(request)) return void socket.end('HTTP/1.1 403 Forbidden\r\n\r\n')
     const told = steering.take(request)
     const refusal = new ServerResponse(request)
     refusal.assignSocket(socket)
@@ -96,13 +99,4 @@ export function addressesAt(host: string) {
     openai: `http://${host}/openai/v1`,
     gemini: `http://${host}/gemini`,
   }
-}
-
-// The application's pages can also be files, whose origin differs from that of any server.
-function letEveryPageRead(request: IncomingMessage, response: ServerResponse) {
-  response.setHeader('Access-Control-Allow-Origin', '*')
-  response.setHeader('Access-Control-Expose-Headers', '*')
-  if (request.method !== 'OPTIONS') return
-  response.setHeader('Access-Control-Allow-Methods', request.headers['access-control-request-method'] ?? '*')
-  response.setHeader('Access-Control-Allow-Headers', request.headers['access-control-request-headers'] ?? '*')
 }

@@ -2,7 +2,7 @@ import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createClient, type SupabaseClient } from '@supabase/supabase-js'
-import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { afterAll, beforeAll, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { type Servers, startServers } from '../start'
 
@@ -51,6 +51,21 @@ describe('sign-in', () => {
     expect(right.data.user?.email).toBe('cleo@example.com')
     const again = await client.auth.verifyOtp({ type: 'email', email, token })
     expect(again.error?.code).toBe('otp_expired')
+  })
+
+  it('takes no code for a while after ten wrong guesses, even a new one', async () => {
+    const client = newClient()
+    const email = 'gus@example.com'
+    async function signIn(token?: string) {
+      await client.auth.signInWithOtp({ email })
+      return client.auth.verifyOtp({ type: 'email', email, token: token ?? servers.backend.codeFor(email) ?? '' })
+    }
+    for (let guess = 0; guess < 10; guess++) expect((await signIn('wrong')).error?.code).toBe('otp_expired')
+    expect((await signIn()).error).toMatchObject({ status: 429, code: 'over_request_rate_limit' })
+
+    vi.setSystemTime(Date.now() + 15 * 60_000)
+    onTestFinished(() => void vi.useRealTimers())
+    expect((await signIn()).error).toBeNull()
   })
 
   it('gives each refresh token one use; a second use ends the session', async () => {

@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs'
-import { mkdir, readdir, readFile, rename, writeFile } from 'node:fs/promises'
+import { chmod, mkdir, readdir, readFile, rename, rm, statfs, writeFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { PGlite, type Transaction } from '@electric-sql/pglite'
 
@@ -9,14 +10,52 @@ const cache = new URL('../../node_modules/.cache/vudedir/', import.meta.url)
 
 export type Database = PGlite
 
+/** Postgres writes its log in files of 16 MB. */
+const neededBytes = 32 * 2 ** 20
+
+/** Its message tells the user in one sentence what is wrong and where. */
+export class UnusableDatabase extends Error {}
+
 /** A real Postgres inside this process, brought up to the newest migration. In memory without a folder. */
 export async function openDatabase(folder?: string): Promise<Database> {
-  const database =
-    folder && existsSync(`${folder}/PG_VERSION`)
-      ? await PGlite.create(folder)
-      : await PGlite.create({ dataDir: folder, loadDataDir: await emptyCluster() })
+  const database = folder ? await openFolder(folder) : await PGlite.create({ loadDataDir: await emptyCluster() })
   await migrate(database)
   return database
+}
+
+async function openFolder(folder: string) {
+  const isNew = !existsSync(folder) || (await readdir(folder)).length === 0
+  const loadDataDir = existsSync(join(folder, 'PG_VERSION')) ? undefined : await emptyCluster()
+  await mkdir(folder, { recursive: true })
+  try {
+    const database = await PGlite.create({ dataDir: folder, loadDataDir })
+    await keepToOwner(folder)
+    return database
+  } catch (cause) {
+    // PGlite's errors do not say what went wrong.
+    const { bavail, bsize } = await statfs(folder)
+    // Half a new database would count as damaged at the next start.
+    if (isNew) await rm(folder, { recursive: true, force: true })
+    if (bavail * bsize < neededBytes) {
+      throw new UnusableDatabase(`The disk that holds ${dirname(folder)} is full: make room, then start again.`, {
+        cause,
+      })
+    }
+    if (isNew) throw cause
+    throw new UnusableDatabase(
+      `The local database in ${folder} is damaged: move that folder away to start with an empty one.`,
+      { cause },
+    )
+  }
+}
+
+/** The database holds the key that signs sessions, and PGlite lays out its files writable by everybody. */
+async function keepToOwner(folder: string) {
+  await chmod(folder, 0o700)
+  for (const entry of await readdir(folder, { withFileTypes: true })) {
+    const path = join(folder, entry.name)
+    await (entry.isDirectory() ? keepToOwner(path) : chmod(path, 0o600))
+  }
 }
 
 /** Runs queries with a caller's own rights, so that row security decides what they see and change. */

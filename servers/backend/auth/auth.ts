@@ -28,6 +28,7 @@ export function authRoutes({ codes, sessions, tokens }: { codes: Codes; sessions
         const body = await c.req.json()
         const email = emailIn(body)
         if (body.type !== 'email') throw new AuthError(400, 'validation_failed', 'Verify requires the type "email"')
+        if (codes.isLocked(email)) throw new AuthError(429, 'over_request_rate_limit', 'Request rate limit reached')
         if (!codes.redeem(email, String(body.token))) {
           throw new AuthError(403, 'otp_expired', 'Token has expired or is invalid')
         }

@@ -1,12 +1,18 @@
 import { randomInt } from 'node:crypto'
 
 const lifetime = 60 * 60 * 1000
+const mostWrongGuesses = 10
+const guessesCountFor = 15 * 60 * 1000
 
 export type Codes = ReturnType<typeof createCodes>
 
 /** The one-time codes that would be mailed. Each address has one, good for one sign-in within an hour. */
 export function createCodes(announce: (email: string, code: string) => void) {
   const pending = new Map<string, { code: string; expires: number }>()
+  // Counted by address, since whoever guesses can ask for a new code at any time.
+  const wrongGuesses = new Map<string, number[]>()
+  const recentWrongGuesses = (email: string) =>
+    (wrongGuesses.get(email) ?? []).filter((time) => time > Date.now() - guessesCountFor)
 
   return {
     send(email: string) {
@@ -16,10 +22,12 @@ export function createCodes(announce: (email: string, code: string) => void) {
     },
     /** What an inbox would show. */
     read: (email: string) => pending.get(email)?.code,
+    isLocked: (email: string) => recentWrongGuesses(email).length >= mostWrongGuesses,
     redeem(email: string, code: string) {
       const sent = pending.get(email)
       const isGood = sent?.code === code && sent.expires > Date.now()
       if (isGood) pending.delete(email)
+      wrongGuesses.set(email, isGood ? [] : [...recentWrongGuesses(email), Date.now()])
       return isGood
     },
   }

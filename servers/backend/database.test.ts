@@ -1,0 +1,20 @@
+import { mkdtempSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { openDatabase } from './database'
+
+const folder = mkdtempSync(join(tmpdir(), 'vudedir-data-'))
+beforeAll(async () => (await openDatabase(folder)).close())
+afterAll(() => rmSync(folder, { recursive: true }))
+
+it.skipIf(process.platform === 'win32')('keeps its files from other users', () => {
+  const names = ['.', ...readdirSync(folder, { recursive: true, encoding: 'utf8' })]
+  expect(names.filter((name) => statSync(join(folder, name)).mode & 0o077)).toEqual([])
+})
+
+it('names a damaged database and leaves its files alone', async () => {
+  writeFileSync(join(folder, 'global/pg_control'), 'junk')
+  await expect(openDatabase(folder)).rejects.toThrow(`The local database in ${folder} is damaged`)
+  expect(readdirSync(folder)).toContain('PG_VERSION')
+})
