@@ -2,11 +2,13 @@ import { useEffect } from 'react'
 import { useNavigate } from 'react-router'
 import { signOut } from '../services/account/supabase'
 import { AppRouter } from './AppRouter'
+import { ErrorBoundary } from './components/ErrorBoundary'
 import { FeedbackDialogProvider } from './components/FeedbackDialogContext'
 import { LoadingIndicator } from './components/LoadingIndicator'
 import { AnimatedBackground } from './components/layout/AnimatedBackground'
 import { AppLayout } from './components/layout/AppLayout'
 import { DeviceModeBanner } from './components/layout/DeviceModeBanner'
+import { withTitleBar } from './components/layout/withTitleBar'
 import { OnboardingLite } from './components/Onboarding/OnboardingLite'
 import { RenderProfiler } from './components/RenderProfiler'
 import { hasAcceptedTerms } from './runtime/signInSummary'
@@ -41,11 +43,17 @@ export function AppContent({ themeMode, toggleTheme }: Theme) {
         <AppLayout themeMode={themeMode} toggleTheme={toggleTheme}>
           {cloudSession && <DeviceModeBanner reason={cloudSession} onSignIn={auth.handleSignInFromDevice} />}
           <RenderProfiler id="AppRouter">
-            <AppRouter />
+            <ErrorBoundary name="page">
+              <AppRouter />
+            </ErrorBoundary>
           </RenderProfiler>
         </AppLayout>
       )}
-      {!isPending && !isInUse && <OnboardingLite />}
+      {!isPending && !isInUse && (
+        <ErrorBoundary name="onboarding" frame={withTitleBar}>
+          <OnboardingLite />
+        </ErrorBoundary>
+      )}
     </FeedbackDialogProvider>
   )
 }

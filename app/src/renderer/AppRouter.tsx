@@ -1,24 +1,33 @@
+import { type ComponentType, lazy, Suspense } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Navigate, Route, Routes } from 'react-router'
+import { LoadingIndicator } from './components/LoadingIndicator'
 import { Page } from './components/layout/Page'
-import { SettingsPage } from './pages/SettingsPage'
+
+/** A page is loaded when it is first opened, so that start-up does not grow with the pages. */
+const lazyPage = <Name extends string>(name: Name, load: () => Promise<Record<NoInfer<Name>, ComponentType>>) =>
+  lazy<ComponentType>(async () => ({ default: (await load())[name] }))
+
+const SettingsPage = lazyPage('SettingsPage', () => import('./pages/SettingsPage'))
 
 /** The pages of the main window. Their addresses are also known to the tray menu and to the notices of other windows. */
 export function AppRouter() {
   const { t } = useTranslation(['sidebarNavigation', 'sidebarCustomize', 'promptLibrary', 'providers'])
   return (
-    <Routes>
-      <Route path="/" element={<Page title={t('sidebarNavigation:menu.home')} />} />
-      <Route path="/file-transcription" element={<Page title={t('sidebarNavigation:menu.fileTranscription')} />} />
-      <Route path="/usage" element={<Page title={t('sidebarNavigation:menu.usage')} />} />
-      <Route path="/history" element={<Page title={t('sidebarNavigation:menu.history')} />} />
-      <Route path="/prompts" element={<Page title={t('promptLibrary:page.title')} />} />
-      <Route path="/glossary" element={<Page title={t('sidebarCustomize:menu.glossary')} />} />
-      <Route path="/commands" element={<Page title={t('sidebarCustomize:menu.commands')} />} />
-      <Route path="/memory" element={<Page title={t('sidebarCustomize:menu.memory')} />} />
-      <Route path="/settings" element={<SettingsPage />} />
-      <Route path="/providers" element={<Page title={t('providers:page.title')} />} />
-      <Route path="*" element={<Navigate to="/" replace />} />
-    </Routes>
+    <Suspense fallback={<LoadingIndicator />}>
+      <Routes>
+        <Route path="/" element={<Page title={t('sidebarNavigation:menu.home')} />} />
+        <Route path="/file-transcription" element={<Page title={t('sidebarNavigation:menu.fileTranscription')} />} />
+        <Route path="/usage" element={<Page title={t('sidebarNavigation:menu.usage')} />} />
+        <Route path="/history" element={<Page title={t('sidebarNavigation:menu.history')} />} />
+        <Route path="/prompts" element={<Page title={t('promptLibrary:page.title')} />} />
+        <Route path="/glossary" element={<Page title={t('sidebarCustomize:menu.glossary')} />} />
+        <Route path="/commands" element={<Page title={t('sidebarCustomize:menu.commands')} />} />
+        <Route path="/memory" element={<Page title={t('sidebarCustomize:menu.memory')} />} />
+        <Route path="/settings" element={<SettingsPage />} />
+        <Route path="/providers" element={<Page title={t('providers:page.title')} />} />
+        <Route path="*" element={<Navigate to="/" replace />} />
+      </Routes>
+    </Suspense>
   )
 }

@@ -1,5 +1,7 @@
 import { HashRouter } from 'react-router'
 import { AppContent } from './AppContent'
+import { ErrorBoundary } from './components/ErrorBoundary'
+import { withTitleBar } from './components/layout/withTitleBar'
 import { Toaster } from './components/ui/Toaster'
 import { AudioProvider } from './providers/AudioProvider'
 import { useTheme } from './runtime/useTheme'
@@ -9,7 +11,9 @@ export function MainWindowRoot() {
   return (
     <HashRouter>
       <AudioProvider>
-        <AppContent {...theme} />
+        <ErrorBoundary name="window" frame={withTitleBar}>
+          <AppContent {...theme} />
+        </ErrorBoundary>
       </AudioProvider>
       <Toaster theme={theme.themeMode} />
     </HashRouter>

@@ -5,6 +5,7 @@
 import { UI_LANGUAGES, type UiLanguage } from '../../shared/uiLanguage'
 
 interface Namespaces {
+  common: typeof import('./en/common.json')
   homeHeader: typeof import('./en/homeHeader.json')
   onboardingLite: typeof import('./en/onboardingLite.json')
   promptDropdown: typeof import('./en/promptDropdown.json')

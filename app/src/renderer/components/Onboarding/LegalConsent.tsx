@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { productAddresses } from '../../../shared/serviceAddresses'
 import { LEGAL_ACCEPTED_KEY } from '../../runtime/accountProfile'
 import { Checkbox } from '../ui/Checkbox'
+import { ExternalLink } from '../ui/ExternalLink'
 import { Label } from '../ui/Label'
 import { Hint } from './Hint'
 
@@ -55,17 +56,5 @@ export function LegalConsent({ isGiven, isMissed, give }: Consent) {
 /** Plain text where the deployment names no website. */
 function DocumentLink({ path, children }: { path: string; children: string }) {
   if (!productAddresses.website) return children
-  const address = `${productAddresses.website}/${path}`
-  return (
-    <a
-      href={address}
-      className="text-accent-text underline-offset-4 hover:underline"
-      onClick={(event) => {
-        event.preventDefault()
-        void window.desktopAPI.shell.openExternal(address)
-      }}
-    >
-      {children}
-    </a>
-  )
+  return <ExternalLink href={`${productAddresses.website}/${path}`}>{children}</ExternalLink>
 }

@@ -1,22 +1,37 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useLayoutEffect, useRef } from 'react'
+import { useLocation } from 'react-router'
 import { isMac } from '../../../shared/operatingSystem'
 import type { Theme } from '../../runtime/useTheme'
+import { ErrorBoundary } from '../ErrorBoundary'
 import { SidebarTrigger } from '../ui/Sidebar'
 import { SidebarProvider } from '../ui/SidebarProvider'
 import { AppSidebar } from './AppSidebar'
 import { WindowTitleBar } from './WindowTitleBar'
 
 /** The frame around all pages. */
-export const AppLayout = ({ themeMode, toggleTheme, children }: Theme & { children: ReactNode }) => (
-  <SidebarProvider>
-    <AppSidebar themeMode={themeMode} toggleTheme={toggleTheme} />
-    <main className="flex min-w-0 flex-1 flex-col">
-      <div className={isMac ? 'md:hidden' : undefined}>
-        <WindowTitleBar>
-          <SidebarTrigger className="md:hidden" />
-        </WindowTitleBar>
-      </div>
-      <div className="min-h-0 flex-1 overflow-y-auto">{children}</div>
-    </main>
-  </SidebarProvider>
-)
+export function AppLayout({ themeMode, toggleTheme, children }: Theme & { children: ReactNode }) {
+  const scroller = useRef<HTMLDivElement>(null)
+  const { pathname } = useLocation()
+  // All pages share one scrolling box, and each starts at its top.
+  useLayoutEffect(() => {
+    scroller.current?.scrollTo(0, 0)
+  }, [pathname])
+
+  return (
+    <SidebarProvider>
+      <ErrorBoundary name="sidebar" frame={(message) => <div className="w-(--sidebar-width) border-r">{message}</div>}>
+        <AppSidebar themeMode={themeMode} toggleTheme={toggleTheme} />
+      </ErrorBoundary>
+      <main className="flex min-w-0 flex-1 flex-col">
+        <div className={isMac ? 'md:hidden' : undefined}>
+          <WindowTitleBar>
+            <SidebarTrigger className="md:hidden" />
+          </WindowTitleBar>
+        </div>
+        <div ref={scroller} className="relative min-h-0 flex-1 overflow-y-auto [scrollbar-gutter:stable]">
+          {children}
+        </div>
+      </main>
+    </SidebarProvider>
+  )
+}

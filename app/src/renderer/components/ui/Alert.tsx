@@ -5,6 +5,8 @@ import { styled } from './styled'
 const variants = {
   default: 'border-line',
   destructive: 'border-danger/40 text-danger-text',
+  success: 'border-success-text/35 text-success-text',
+  warning: 'border-warning-text/35 text-warning-text',
 }
 
 interface AlertProps extends ComponentProps<'div'> {

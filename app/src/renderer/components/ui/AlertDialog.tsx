@@ -4,6 +4,7 @@ import { twMerge } from 'tailwind-merge'
 import { type ButtonLook, buttonClasses } from './Button'
 import { dialogFooterClasses, dialogPanelClasses } from './dialogs'
 import { styled } from './styled'
+import { useReturnFocus } from './useReturnFocus'
 
 export const AlertDialog = Package.Root
 export const AlertDialogPortal = Package.Portal
@@ -27,6 +28,7 @@ export function AlertDialogContent({ className, ref, ...props }: ComponentProps<
       <AlertDialogOverlay />
       <Package.Content
         {...props}
+        {...useReturnFocus(props)}
         ref={attach}
         className={twMerge(
           dialogPanelClasses,

@@ -3,6 +3,7 @@ import type { ComponentProps } from 'react'
 import { twMerge } from 'tailwind-merge'
 import { dialogFooterClasses, dialogPanelClasses } from './dialogs'
 import { styled } from './styled'
+import { useReturnFocus } from './useReturnFocus'
 
 interface Motion {
   /** Off for a dialog that takes the place of another. */
@@ -37,6 +38,7 @@ export const DialogContent = ({ className, overlayClassName, motion = true, ...p
     <DialogOverlay motion={motion} className={overlayClassName} />
     <Package.Content
       {...props}
+      {...useReturnFocus(props)}
       className={twMerge(
         dialogPanelClasses,
         'z-1500 max-w-lg',

@@ -1,0 +1,68 @@
+import { type CSSProperties, useCallback, useEffect, useState } from 'react'
+
+export type RowKey = string | number
+
+export interface Removal {
+  /** Brings the row back; nothing is committed. */
+  cancel: () => void
+  /** Commits now. */
+  flush: () => void
+}
+
+export type Leave<Key extends RowKey> = (key: Key, commit: () => unknown, options: { holdMs: number }) => Removal
+
+const STAGGER_MS = 30
+
+/** The attributes of a row with the class `app-row` while it leaves. Memoised rows take the index and call this themselves. */
+export const leavingRowProps = (leavingIndex: number | undefined) =>
+  leavingIndex === undefined
+    ? {}
+    : {
+        'data-leaving': '',
+        'aria-hidden': true,
+        inert: true,
+        style: { '--row-exit-delay': `${leavingIndex * STAGGER_MS}ms` } as CSSProperties,
+      }
+
+/** Lets rows leave a list at once while their removal can still be undone. What still waits is committed when the list goes. */
+export function useRowExit<Key extends RowKey>() {
+  const [leaving, setLeaving] = useState<ReadonlyMap<Key, number>>(new Map())
+  const [waiting] = useState(() => new Map<Key, Removal>())
+
+  const leave = useCallback<Leave<Key>>(
+    (key, commit, { holdMs }) => {
+      const earlier = waiting.get(key)
+      if (earlier) return earlier
+
+      async function finish(action?: () => unknown) {
+        if (waiting.get(key) !== removal) return
+        waiting.delete(key)
+        clearTimeout(timer)
+        try {
+          await action?.()
+        } finally {
+          setLeaving((rows) => new Map([...rows].filter(([other]) => other !== key)))
+        }
+      }
+      const removal: Removal = { cancel: () => void finish(), flush: () => void finish(commit) }
+      const timer = setTimeout(removal.flush, holdMs)
+      waiting.set(key, removal)
+      setLeaving((rows) => new Map(rows).set(key, rows.size))
+      return removal
+    },
+    [waiting],
+  )
+
+  useEffect(() => {
+    const flushAll = () => {
+      for (const removal of [...waiting.values()]) removal.flush()
+    }
+    window.addEventListener('pagehide', flushAll)
+    return () => {
+      window.removeEventListener('pagehide', flushAll)
+      flushAll()
+    }
+  }, [waiting])
+
+  return { leave, leaving, rowExitProps: (key: Key) => leavingRowProps(leaving.get(key)) }
+}
