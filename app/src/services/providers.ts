@@ -6,6 +6,7 @@
 import { createError } from '../shared/errors'
 import { PROVIDER_MODES, type ProviderMode } from '../shared/providerMode'
 import { storageGetItem, storageSetItem } from './settings/storageNamespace'
+import { raise } from './windowEvents'
 
 export { PROVIDER_MODES, type ProviderMode }
 
@@ -14,8 +15,6 @@ export const PROVIDER_LABELS: Record<ProviderMode, string> = {
   cloud: 'Vudedir Cloud',
   local: 'Vudedir Local',
 }
-
-export const PROVIDER_MODE_CHANGED_EVENT = 'provider-mode-changed'
 
 const DEVICE_KEY = 'vudedir-device-provider-mode'
 /** Where the mode was kept while it still belonged to the account. */
@@ -52,7 +51,7 @@ export function setProviderMode(value: unknown): void {
   const mode = normalizeProviderMode(value)
   window.localStorage.setItem(DEVICE_KEY, mode)
   storageSetItem(ACCOUNT_KEY, mode)
-  window.dispatchEvent(new CustomEvent(PROVIDER_MODE_CHANGED_EVENT, { detail: mode }))
+  raise('provider-mode-changed', mode)
 }
 
 /** The first step of everything that the managed cloud does. */

@@ -12,15 +12,13 @@ import {
   LOCAL_ACTIVE_PROMPT_SETTINGS_KEY,
   LOCAL_CLEANUP_FILTER_SETTINGS_KEY,
   LOCAL_ENABLE_GPT_SETTINGS_KEY,
-  PROMPTS_CHANGED_EVENT,
   saveEnableGptFor,
   saveLocalCleanupFilterEnabled,
   savePrompts,
   setActivePromptFor,
 } from './settings/gptSettings'
 import { saveLanguage, saveLanguageHints } from './settings/languageSettings'
-
-export const SETTINGS_CHANGED_EVENT = 'settings-changed'
+import { raise } from './windowEvents'
 
 const received = { broadcast: false }
 
@@ -38,7 +36,7 @@ const savers = new Map<SettingsUpdateName, Saver>([
     'prompts',
     ifList((prompts: never) => {
       savePrompts(prompts)
-      window.dispatchEvent(new CustomEvent(PROMPTS_CHANGED_EVENT))
+      raise('prompts-changed')
     }),
   ],
   ['language', ifText(saveLanguage)],
@@ -58,7 +56,7 @@ export function initialiseSettingsSync(): () => void {
       if (!save) return
       save(value as never)
       // No view shows the clean-up filter of another window.
-      if (key !== LOCAL_CLEANUP_FILTER_SETTINGS_KEY) window.dispatchEvent(new CustomEvent(SETTINGS_CHANGED_EVENT))
+      if (key !== LOCAL_CLEANUP_FILTER_SETTINGS_KEY) raise('settings-changed')
     }) ?? (() => {})
   )
 }

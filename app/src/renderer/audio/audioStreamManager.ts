@@ -5,14 +5,10 @@
 import {
   clearPreferredMicrophoneDevice,
   getPreferredMicrophoneDevice,
-  PREFERRED_MICROPHONE_CHANGED_EVENT,
   savePreferredMicrophoneDevice,
 } from '../../services/settings/audioSettings'
-import {
-  getWarmMicrophoneEnabled,
-  getWarmMicrophoneIdleMs,
-  WARM_MICROPHONE_SETTING_CHANGED_EVENT,
-} from '../../services/settings/warmMicrophoneSettings'
+import { getWarmMicrophoneEnabled, getWarmMicrophoneIdleMs } from '../../services/settings/warmMicrophoneSettings'
+import { on } from '../../services/windowEvents'
 
 const PREWARM_MS = 1200
 
@@ -107,9 +103,9 @@ export function installWarmStreamListeners(): void {
   if (hasListeners) return
   hasListeners = true
   navigator.mediaDevices.addEventListener('devicechange', () => invalidateWarmStream('devicechange'))
-  window.addEventListener(PREFERRED_MICROPHONE_CHANGED_EVENT, () => invalidateWarmStream('preferred-device-changed'))
-  window.addEventListener(WARM_MICROPHONE_SETTING_CHANGED_EVENT, (event) => {
-    if (!(event as CustomEvent<{ enabled?: boolean }>).detail?.enabled) invalidateWarmStream('setting-disabled')
+  on('vudedir-preferred-microphone-changed', () => invalidateWarmStream('preferred-device-changed'))
+  on('vudedir-warm-microphone-setting-changed', ({ enabled }) => {
+    if (!enabled) invalidateWarmStream('setting-disabled')
   })
   window.desktopAPI.onSystemPowerEvent((_event, state) =>
     invalidateWarmStream(`system-${state || 'power-event'}`, { force: true }),

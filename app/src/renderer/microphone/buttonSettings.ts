@@ -1,10 +1,9 @@
 /** The settings that the floating button shows. Most are changed in other windows. */
 import i18next from 'i18next'
-import { getProviderMode, PROVIDER_MODE_CHANGED_EVENT } from '../../services/providers'
+import { getProviderMode } from '../../services/providers'
 import { getEnableGpt } from '../../services/settings/gptSettings'
 import { getLanguageForMode } from '../../services/settings/languageSettings'
-import { STORAGE_NAMESPACE_CHANGED_EVENT } from '../../services/settings/storageNamespace'
-import { SETTINGS_CHANGED_EVENT } from '../../services/settingsSync'
+import { on } from '../../services/windowEvents'
 import type { ToastPayload } from '../../shared/toastPayload'
 import { languageName } from '../i18n/languageName'
 import type { MicrophoneStore } from './microphoneState'
@@ -29,9 +28,7 @@ export function followButtonSettings(store: MicrophoneStore): void {
   }
 
   read()
-  window.addEventListener(SETTINGS_CHANGED_EVENT, read)
-  window.addEventListener(PROVIDER_MODE_CHANGED_EVENT, read)
-  window.addEventListener(STORAGE_NAMESPACE_CHANGED_EVENT, read)
+  on(['settings-changed', 'provider-mode-changed', 'storage-namespace-changed'], read)
   window.addEventListener('storage', read)
   i18next.on('languageChanged', read)
   followHiddenState(store)

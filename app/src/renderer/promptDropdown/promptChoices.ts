@@ -25,7 +25,7 @@ import {
 } from '../../services/settings/languageSettings'
 import { chooseDictationPrompt, OFF_PROMPT } from '../../services/settings/promptSelection'
 import { sendSettingsUpdate } from '../../services/settings/setting'
-import { SETTINGS_CHANGED_EVENT } from '../../services/settingsSync'
+import { raise } from '../../services/windowEvents'
 import { TRANSCRIPTION_MODELS, type TranscriptionModel } from '../../shared/ownKeyModels'
 
 export interface PromptChoices {
@@ -83,7 +83,7 @@ export function settleConflicts(choices = readPromptChoices()): void {
   }
 }
 
-const changed = () => window.dispatchEvent(new CustomEvent(SETTINGS_CHANGED_EVENT))
+const changed = () => raise('settings-changed')
 
 export function chooseStyle(style?: DictationStyleMode): void {
   if (style && getEnableGpt()) chooseDictationPrompt(OFF_PROMPT)

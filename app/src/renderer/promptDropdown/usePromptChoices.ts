@@ -1,18 +1,6 @@
 import { useEffect, useState } from 'react'
-import { PROVIDER_MODE_CHANGED_EVENT } from '../../services/providers'
-import { PROMPTS_CHANGED_EVENT } from '../../services/settings/gptSettings'
-import { STORAGE_NAMESPACE_CHANGED_EVENT } from '../../services/settings/storageNamespace'
-import { SETTINGS_CHANGED_EVENT } from '../../services/settingsSync'
+import { on } from '../../services/windowEvents'
 import { type PromptChoices, readPromptChoices, settleConflicts } from './promptChoices'
-
-const CHANGES = [
-  SETTINGS_CHANGED_EVENT,
-  PROMPTS_CHANGED_EVENT,
-  PROVIDER_MODE_CHANGED_EVENT,
-  STORAGE_NAMESPACE_CHANGED_EVENT,
-  // What another window stores can arrive here after the message that tells of it.
-  'storage',
-]
 
 /** The choices as they are, whichever window changed them. They are read anew whenever the window opens. */
 export function usePromptChoices(isVisible: boolean): PromptChoices {
@@ -24,9 +12,15 @@ export function usePromptChoices(isVisible: boolean): PromptChoices {
       setChoices(readPromptChoices())
     }
     refresh()
-    for (const change of CHANGES) window.addEventListener(change, refresh)
+    const stop = on(
+      ['settings-changed', 'prompts-changed', 'provider-mode-changed', 'storage-namespace-changed'],
+      refresh,
+    )
+    // What another window stores can arrive here after the message that tells of it.
+    window.addEventListener('storage', refresh)
     return () => {
-      for (const change of CHANGES) window.removeEventListener(change, refresh)
+      stop()
+      window.removeEventListener('storage', refresh)
     }
   }, [isVisible])
   return choices

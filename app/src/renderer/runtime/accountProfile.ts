@@ -3,13 +3,8 @@
 import { reportDesktopProviderMode } from '../../services/account/desktopProviderModeReport'
 import { saveDeviceProfile } from '../../services/account/deviceProfile'
 import { getProfile, updateProfile } from '../../services/account/supabase'
-import { PROFILE_UPDATED_EVENT } from '../../services/account/supabaseUser'
-import {
-  getProviderMode,
-  PROVIDER_MODE_CHANGED_EVENT,
-  type ProviderMode,
-  reconcileProviderModeWithProfile,
-} from '../../services/providers'
+import { type ProviderMode, reconcileProviderModeWithProfile } from '../../services/providers'
+import { on } from '../../services/windowEvents'
 import type { UserProfile } from '../../shared/userProfile'
 import { authStore, during } from './authStore'
 
@@ -39,12 +34,10 @@ export function keepAccountProfile(): void {
       authStore.set({ isProfileLoading: false })
     }
   })
-  window.addEventListener(PROFILE_UPDATED_EVENT, ({ detail }: CustomEventInit<UserProfile>) => {
-    if (detail) holdProfile(detail)
-  })
-  window.addEventListener(PROVIDER_MODE_CHANGED_EVENT, ({ detail }: CustomEventInit<ProviderMode>) => {
+  on('profile-updated', holdProfile)
+  on('provider-mode-changed', (mode) => {
     const { profile, cloudAccount } = authStore.get()
-    if (profile && profile.id === cloudAccount) reportMode(profile, detail ?? getProviderMode())
+    if (profile && profile.id === cloudAccount) reportMode(profile, mode)
   })
 }
 

@@ -1,5 +1,5 @@
 import { ownSavedSession } from '../../services/account/savedSession'
-import { EXPLICIT_SIGN_OUT_EVENT } from '../../services/account/supabaseAuth'
+import { on } from '../../services/windowEvents'
 import { recordUseOfAccount } from './accountAnalytics'
 import { keepAccountProfile } from './accountProfile'
 import { followExplicitSignOut, retrySessionInDeviceMode, startSession } from './accountSession'
@@ -13,7 +13,7 @@ export function setupAuthController(): void {
   keepAccountProfile()
   recordUseOfAccount()
   retrySessionInDeviceMode()
-  window.addEventListener(EXPLICIT_SIGN_OUT_EVENT, followExplicitSignOut)
+  on('vudedir-explicit-sign-out', followExplicitSignOut)
   window.vudedirAuth.onDeepLink(followSignInLink)
   void startSession()
 }

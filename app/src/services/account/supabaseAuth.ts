@@ -1,5 +1,6 @@
 /** Signing in and out, and deleting the account. */
 import type { AuthError, Session, User } from '@supabase/supabase-js'
+import { raise } from '../windowEvents'
 import { clearDeviceProfile } from './deviceProfile'
 import {
   AUTH_SUCCESS_REDIRECT_URL,
@@ -12,7 +13,6 @@ import {
 import { clearAuthCache } from './supabaseUser'
 
 export const APPLE_OAUTH_STATE_PREFIX = 'apple.'
-export const EXPLICIT_SIGN_OUT_EVENT = 'vudedir-explicit-sign-out'
 
 const ALPHABET = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789'
 
@@ -97,7 +97,7 @@ export async function signOut({ explicit = true } = {}): Promise<{ error: Error 
   if (explicit) {
     // A profile that was on its way may have brought it back.
     clearDeviceProfile()
-    window.dispatchEvent(new Event(EXPLICIT_SIGN_OUT_EVENT))
+    raise('vudedir-explicit-sign-out')
   }
   // Last, since it may take long: somebody else can sign in meanwhile.
   await revokeSession(ended)

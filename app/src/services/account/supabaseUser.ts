@@ -1,10 +1,9 @@
 /** The signed-in user, the session and the account's profile, as the backend has them. */
 import type { PostgrestError, Session, SupabaseClient, User } from '@supabase/supabase-js'
 import type { UserProfile } from '../../shared/userProfile'
+import { raise } from '../windowEvents'
 import { clearSharedAuthState, getSharedAuthState, updateSharedAuthState } from './authSharing'
 import { ensureSupabaseSessionHydrated } from './supabaseClient'
-
-export const PROFILE_UPDATED_EVENT = 'profile-updated'
 
 interface ProfileAnswer {
   profile: UserProfile | null
@@ -83,7 +82,7 @@ export async function updateProfile(values: Partial<UserProfile>): Promise<Profi
   const { data: profile, error } = await updateRow(client, session.user.id, values)
   if (profile) {
     keepProfile(current, session, profile)
-    window.dispatchEvent(new CustomEvent(PROFILE_UPDATED_EVENT, { detail: profile }))
+    raise('profile-updated', profile)
   }
   return { profile, error }
 }

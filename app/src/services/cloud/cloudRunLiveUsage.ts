@@ -5,6 +5,7 @@
 import { ensureSupabaseSessionHydrated } from '../account/supabaseClient'
 import { assertCloudProviderMode } from '../providers'
 import { getActiveCloudRunUrl, getPreferredRegion } from '../settings/cloudSettings'
+import { raise } from '../windowEvents'
 import {
   type CloudRunError,
   createCloudRunError,
@@ -23,9 +24,6 @@ import {
   removePendingLiveUsageEvent,
   shouldDiscardRejectedLiveUsageEvent,
 } from './liveUsageOutbox'
-
-/** Raised in the window when the ledger has changed. */
-export const CLOUD_USAGE_REFRESH_EVENT = 'cloud-usage-refresh'
 
 const LIVE_USAGE_EVENT_TIMEOUT_MS = 5000
 
@@ -108,7 +106,7 @@ async function postLiveSessionEvent({ path, body }: LiveUsageRequest, timeoutMs 
       details: error || null,
     })
   }
-  window.dispatchEvent(new CustomEvent(CLOUD_USAGE_REFRESH_EVENT))
+  raise('cloud-usage-refresh')
   return answer
 }
 

@@ -8,7 +8,6 @@ export {
   createSonioxStreamingToken,
 } from './cloudRunLiveSession'
 export {
-  CLOUD_USAGE_REFRESH_EVENT,
   cancelLiveTranscriptionUsage,
   flushPendingLiveUsageEvents,
   recordLiveTranscriptionUsage,

@@ -2,7 +2,9 @@
  * The user's own API keys. They lie in the system's credential store, and a window holds them in its bridge's memory only. The
  * window storage keeps a marker that a key was saved. Outside the application a key lives as long as its page.
  */
-import { STORAGE_NAMESPACE_CHANGED_EVENT, storageGetItem, storageRemoveItem, storageSetItem } from './storageNamespace'
+
+import { on } from '../windowEvents'
+import { storageGetItem, storageRemoveItem, storageSetItem } from './storageNamespace'
 
 const MARKER = '__secure__'
 
@@ -90,7 +92,7 @@ export async function setupApiKeys(): Promise<void> {
   const keys = [openAi, gemini]
   const check = () => keys.forEach((key) => void key.get())
   for (const key of keys) key.followStore()
-  window.addEventListener(STORAGE_NAMESPACE_CHANGED_EVENT, check)
+  on('storage-namespace-changed', check)
   await bridge()?.refreshApiKey()
   check()
 }

@@ -1,7 +1,8 @@
 /** Facts that the user wrote about themselves, which every question to Ask brings along. They never pass to another account. */
+
+import { raise } from '../windowEvents'
 import { storageGetOwnJSON, storageSetJSON } from './storageNamespace'
 
-export const ASK_MEMORY_UPDATED_EVENT = 'vudedir:ask-memory-updated'
 export const MAX_ASK_MEMORY_ITEM_CHARS = 500
 export const MAX_ASK_MEMORY_ITEMS = 50
 
@@ -37,6 +38,6 @@ export function saveAskMemories(list: unknown): string[] {
   } catch (error) {
     console.error('Error saving Ask memory:', error)
   }
-  window.dispatchEvent(new CustomEvent(ASK_MEMORY_UPDATED_EVENT, { detail: { memories } }))
+  raise('vudedir:ask-memory-updated', { memories })
   return memories
 }

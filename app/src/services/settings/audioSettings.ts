@@ -1,7 +1,7 @@
+import { raise } from '../windowEvents'
 import { setting } from './setting'
 
 export const DEFAULT_SOUND_VOLUME = 0.25
-export const PREFERRED_MICROPHONE_CHANGED_EVENT = 'vudedir-preferred-microphone-changed'
 
 /** How loud the start and stop cues are, from 0 to 1. */
 export const { get: getSoundVolume, save: saveSoundVolume } = setting({
@@ -46,7 +46,7 @@ export function savePreferredMicrophoneDevice(device?: MicrophoneDevice | null):
       lastUpdated: Date.now(),
     },
   )
-  window.dispatchEvent(new CustomEvent(PREFERRED_MICROPHONE_CHANGED_EVENT))
+  raise('vudedir-preferred-microphone-changed')
 }
 
 export const clearPreferredMicrophoneDevice = () => savePreferredMicrophoneDevice(null)

@@ -2,9 +2,9 @@
 import { managedCloudAddresses } from '../../shared/serviceAddresses'
 import { getProfile } from '../account/supabaseUser'
 import { IS_DEVELOPMENT_RUNTIME } from '../config'
+import { raise } from '../windowEvents'
 import { storageGetItem, storageSetItem } from './storageNamespace'
 
-export const PREFERRED_REGION_CHANGED_EVENT = 'vudedir:preferred-region-changed'
 export const DEV_EU_CLOUD_RUN_URL_STORAGE_KEY = 'vudedir_dev_eu_cloud_run_url'
 
 /** The profile decides. This copy serves while the profile cannot be read. */
@@ -60,7 +60,6 @@ export async function getActiveCloudRunUrl(): Promise<string> {
 
 export function setPreferredRegion(region?: string): void {
   storageSetItem(STORAGE_KEY, region)
-  for (const name of [PREFERRED_REGION_CHANGED_EVENT, 'preferred-region-changed']) {
-    window.dispatchEvent(new CustomEvent(name, { detail: region }))
-  }
+  raise('vudedir:preferred-region-changed', region)
+  raise('preferred-region-changed', region)
 }

@@ -3,6 +3,7 @@
  * mode has a switch and a choice of its own, which begin as copies of those that Cloud mode and own keys share.
  */
 import { getProviderMode, PROVIDER_MODES, type ProviderMode } from '../providers'
+import { raise } from '../windowEvents'
 import { DEFAULT_GPT_PROMPT } from './defaultPrompts'
 import { getDictationStyleMode, saveDictationStyleMode } from './formattingSettings'
 import {
@@ -17,8 +18,6 @@ import { storageGetItem, storageGetJSON, storageSetJSON } from './storageNamespa
 
 export { DEFAULT_GPT_PROMPT } from './defaultPrompts'
 export type { Prompt } from './promptList'
-
-export const PROMPTS_CHANGED_EVENT = 'prompts-changed'
 
 /** The settings updates under which windows tell each other of a switch or a choice. */
 export const ENABLE_GPT_SETTINGS_KEY = 'enableGpt'
@@ -52,7 +51,7 @@ function saveAndBroadcast(prompts: Prompt[]): void {
 }
 
 function broadcastPromptChanges(prompts: Prompt[]): void {
-  window.dispatchEvent(new CustomEvent(PROMPTS_CHANGED_EVENT))
+  raise('prompts-changed')
   sendSettingsUpdate('prompts', prompts, 'gptSettings: Failed to broadcast prompts via settings-update')
   window.desktopAPI?.sendPromptsChanged?.()
 }
@@ -117,7 +116,7 @@ export function setActivePromptFor(
     return
   }
   storageSetJSON(LOCAL_CHOICE_KEY, id ?? null)
-  window.dispatchEvent(new CustomEvent(PROMPTS_CHANGED_EVENT))
+  raise('prompts-changed')
   if (!broadcast) return
   sendSettingsUpdate(LOCAL_ACTIVE_PROMPT_SETTINGS_KEY, id)
   window.desktopAPI?.sendPromptsChanged?.()

@@ -1,6 +1,7 @@
 /** The history of the account, as this window knows it. Each window has its own copy, and only the main window changes it. */
 import { type HistoryEntry, historySyncId, isOnDeviceHistoryEntry } from '../../shared/historyEntry'
 import { getProviderMode } from '../providers'
+import { on, raise } from '../windowEvents'
 import {
   clearEntries,
   historyOf,
@@ -12,22 +13,15 @@ import {
 import { CANCELLED_ERROR } from './historyEntryStatus'
 import { persistSnapshotNow, persistSnapshotSoon } from './persistentSnapshot'
 import { oneOf, setting } from './setting'
-import { STORAGE_NAMESPACE_CHANGED_EVENT } from './storageNamespace'
-
-export const TRANSCRIPTION_HISTORY_UPDATED_EVENT = 'transcription-history-updated'
-/** The search for lost entries ended without any. */
-export const HISTORY_RESTORE_FINISHED_EVENT = 'history-restore-finished'
-/** Its detail tells the account's other devices which entries the user deleted: their sync identities, or all. */
-export const TRANSCRIPTION_HISTORY_DELETED_EVENT = 'transcription-history-deleted'
 
 /** A finishing dictation changes its entry several times. */
 const HISTORY_PERSIST_DEBOUNCE_MS = 800
 
 /** For the main window: brings back what earlier runs could not store or have lost, for each account that signs in. */
 export function setupTranscriptionHistory(): void {
-  window.addEventListener(STORAGE_NAMESPACE_CHANGED_EVENT, () => {
+  on('storage-namespace-changed', () => {
     recoverEntries()
-    raise(TRANSCRIPTION_HISTORY_UPDATED_EVENT)
+    raise('transcription-history-updated')
   })
   recoverEntries()
 }
@@ -37,7 +31,7 @@ async function recoverEntries(): Promise<void> {
   storeFallbackCopy(history)
   const hasRestored = await restoreFromDataFile(history)
   if (hasRestored === undefined) return
-  raise(hasRestored ? TRANSCRIPTION_HISTORY_UPDATED_EVENT : HISTORY_RESTORE_FINISHED_EVENT)
+  raise(hasRestored ? 'transcription-history-updated' : 'history-restore-finished')
 }
 
 /** Oldest first. It is the window's list itself: change it through the functions below only. */
@@ -63,7 +57,7 @@ export function addTranscriptionToHistory(item: HistoryEntry, namespace?: string
   const history = historyToChange(namespace)
   storeEntries(history, [...history.entries, entry])
   persistSnapshotSoon(HISTORY_PERSIST_DEBOUNCE_MS)
-  raise(TRANSCRIPTION_HISTORY_UPDATED_EVENT)
+  raise('transcription-history-updated')
 }
 
 /** Answers the changed entry; null when there is none, and then nothing happens. */
@@ -80,7 +74,7 @@ export function updateTranscriptionHistoryEntry(
   const updated = { ...entry, ...updates }
   storeEntries(history, history.entries.with(index, updated))
   persistSnapshotSoon(HISTORY_PERSIST_DEBOUNCE_MS)
-  raise(TRANSCRIPTION_HISTORY_UPDATED_EVENT)
+  raise('transcription-history-updated')
   return updated
 }
 
@@ -98,16 +92,16 @@ export function deleteTranscriptionHistoryItem(timestamp: number): void {
   )
   // At once: a start after a quit within the delay would bring the entry back from the data file.
   persistSnapshotNow()
-  raise(TRANSCRIPTION_HISTORY_UPDATED_EVENT)
-  if (deleted.length) raise(TRANSCRIPTION_HISTORY_DELETED_EVENT, { syncIds: deleted.map(historySyncId) })
+  raise('transcription-history-updated')
+  if (deleted.length) raise('transcription-history-deleted', { syncIds: deleted.map(historySyncId) })
 }
 
 /** With `everywhere` also on the account's other devices. */
 export function clearAllTranscriptionHistory({ everywhere = false } = {}): void {
-  if (everywhere) raise(TRANSCRIPTION_HISTORY_DELETED_EVENT, { all: true })
+  if (everywhere) raise('transcription-history-deleted', { all: true })
   clearEntries(historyOf())
   persistSnapshotNow()
-  raise(TRANSCRIPTION_HISTORY_UPDATED_EVENT)
+  raise('transcription-history-updated')
 }
 
 export const HISTORY_REGENERATE_MODES = { FAST: 'fast', TRANSLATE: 'translate' } as const
@@ -125,5 +119,3 @@ export function saveHistoryRegenerateMode(mode: HistoryRegenerateMode): void {
   regenerateMode.save(mode)
   persistSnapshotSoon(HISTORY_PERSIST_DEBOUNCE_MS)
 }
-
-const raise = (name: string, detail?: object) => window.dispatchEvent(new CustomEvent(name, { detail }))

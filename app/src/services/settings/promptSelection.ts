@@ -1,5 +1,6 @@
 /** The one choice that the prompt menus offer: no prompt, the Default prompt or a saved one. */
-import { SETTINGS_CHANGED_EVENT } from '../settingsSync'
+
+import { raise } from '../windowEvents'
 import { getAgentMode, getDictationStyleMode, saveAgentMode, saveDictationStyleMode } from './formattingSettings'
 import { enableGptSettingsKey, getEnableGpt, getPrompts, saveEnableGpt, setActivePrompt } from './gptSettings'
 import { sendSettingsUpdate } from './setting'
@@ -22,6 +23,6 @@ export function chooseDictationPrompt(choice: string): boolean {
   }
   saveEnableGpt(isOn)
   sendSettingsUpdate(enableGptSettingsKey(), isOn)
-  window.dispatchEvent(new CustomEvent(SETTINGS_CHANGED_EVENT))
+  raise('settings-changed')
   return isOn
 }

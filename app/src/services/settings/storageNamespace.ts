@@ -3,7 +3,7 @@
  * signed in. Only the main window's sign-in changes that key. The others follow it, and each access reads it anew, so that
  * a message that comes late cannot leave a window with another account's data.
  */
-export const STORAGE_NAMESPACE_CHANGED_EVENT = 'storage-namespace-changed'
+import { raise } from '../windowEvents'
 
 const DEVICE_KEY = 'vudedir-active-namespace'
 const CHANNEL = 'vudedir-namespace-channel'
@@ -45,7 +45,7 @@ function followDeviceKey(): void {
 
 function announce(): void {
   announced = current
-  window.dispatchEvent(new CustomEvent(STORAGE_NAMESPACE_CHANGED_EVENT, { detail: current }))
+  raise('storage-namespace-changed', current)
 }
 
 /** `anon` while nobody is signed in, else `user-` and the account's id. */

@@ -1,7 +1,7 @@
 /** A microphone that stays open for a while after a dictation, so that the next one starts at once. */
-import { setting } from './setting'
 
-export const WARM_MICROPHONE_SETTING_CHANGED_EVENT = 'vudedir-warm-microphone-setting-changed'
+import { raise } from '../windowEvents'
+import { setting } from './setting'
 
 const thisPlatform = () => navigator.platform || navigator.userAgent
 
@@ -21,6 +21,6 @@ const warmMicrophone = setting<boolean | undefined>({
 export const getWarmMicrophoneEnabled = () => warmMicrophone.get() ?? getDefaultWarmMicrophoneEnabled()
 
 export function saveWarmMicrophoneEnabled(value: boolean): void {
-  const enabled = warmMicrophone.save(value)
-  window.dispatchEvent(new CustomEvent(WARM_MICROPHONE_SETTING_CHANGED_EVENT, { detail: { enabled } }))
+  const enabled = Boolean(warmMicrophone.save(value))
+  raise('vudedir-warm-microphone-setting-changed', { enabled })
 }

@@ -1,7 +1,7 @@
 /** How the user stops a recording from being transcribed again. */
 import { createError } from '../../shared/errors'
 import type { TriggerSource } from '../../shared/recordingState'
-import { STORAGE_NAMESPACE_CHANGED_EVENT } from '../settings/storageNamespace'
+import { on } from '../windowEvents'
 
 export const REGENERATION_CANCELLED = 'REGENERATION_CANCELLED'
 
@@ -15,12 +15,12 @@ export function beginCancellableRegeneration(): { signal: AbortSignal; end: () =
   const unsubscribe = window.desktopAPI.onCancelRecording((_event, { source }) => {
     if (SOURCES_WITH_A_VIEW.includes(source)) cancel()
   })
-  window.addEventListener(STORAGE_NAMESPACE_CHANGED_EVENT, cancel)
+  const stopListening = on('storage-namespace-changed', cancel)
   return {
     signal: run.signal,
     end() {
       unsubscribe()
-      window.removeEventListener(STORAGE_NAMESPACE_CHANGED_EVENT, cancel)
+      stopListening()
     },
   }
 }

@@ -1,8 +1,8 @@
-import { CLOUD_USAGE_REFRESH_EVENT } from '../../../services/cloud/supabaseCloud'
 import { getByokProvider } from '../../../services/settings/advancedSettings'
 import { getEnableGpt } from '../../../services/settings/gptSettings'
 import { handleNewTranscript } from '../../../services/textProcessor'
 import { enhanceWithContext } from '../../../services/textProcessor/gpt'
+import { raise } from '../../../services/windowEvents'
 import { countWords } from '../../../shared/text/phrases'
 import { untilAborted } from '../../../utils/untilAborted'
 import type { DictationRun } from './dictationRun'
@@ -73,8 +73,8 @@ export async function processDictation(run: DictationRun): Promise<void> {
     if (live) reportPipelineTiming(timing, live, text)
 
     await checkpoint.complete(text)
-    if (serviceMode === 'cloud') window.dispatchEvent(new CustomEvent(CLOUD_USAGE_REFRESH_EVENT))
-    window.dispatchEvent(new CustomEvent('usage-stats-updated'))
+    if (serviceMode === 'cloud') raise('cloud-usage-refresh')
+    raise('usage-stats-updated')
     logRecordingEnd(run, 'recording_completed', {
       audio_seconds: Math.round(durationSeconds),
       word_count: countWords(text),

@@ -3,9 +3,9 @@ import { logAnalyticsEvent } from '../../../services/analytics'
 import { cleanupTranscriptWithSupabase, processLiveTranslateWithSupabase } from '../../../services/cloud/supabaseCloud'
 import * as live from '../../../services/live/liveTranscriptionClient'
 import { analyzeAudioContent } from '../../../services/ownKey/audioAnalysis'
-import { PROVIDER_MODE_CHANGED_EVENT } from '../../../services/providers'
 import * as history from '../../../services/settings/historySettings'
 import { transcribeAudio } from '../../../services/whisperClient'
+import { on } from '../../../services/windowEvents'
 import type { AudioRecorder } from '../../audio/audioRecorder'
 import { prewarmMicrophoneStream } from '../../audio/audioStreamManager'
 import { warmUpCleanupDecision } from '../../hooks/useTranscriptionProcessor/cleanupPlan'
@@ -56,8 +56,8 @@ export function createDictation(recorder: AudioRecorder) {
         api.onPasteLatestTranscript(hotkeys.pasteLatest),
         api.onAddToGlossary((_event, selection) => hotkeys.addToGlossary(selection)),
         api.onSettingsUpdate((_event, key, value) => handleSettingsUpdate(key, value, logAnalyticsEvent)),
-        onWindowEvent(PROVIDER_MODE_CHANGED_EVENT, session.followProviderMode),
-        onWindowEvent('online', resendPendingLiveUsage),
+        on('provider-mode-changed', session.followProviderMode),
+        onOnline(resendPendingLiveUsage),
       ]
       void session.begin()
       requestIdleCallback(warmUpCleanupDecision)
@@ -69,7 +69,7 @@ export function createDictation(recorder: AudioRecorder) {
   }
 }
 
-function onWindowEvent(name: string, listener: () => void): () => void {
-  window.addEventListener(name, listener)
-  return () => window.removeEventListener(name, listener)
+function onOnline(listener: () => void): () => void {
+  window.addEventListener('online', listener)
+  return () => window.removeEventListener('online', listener)
 }

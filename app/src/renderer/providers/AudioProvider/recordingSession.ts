@@ -5,6 +5,7 @@
 import { shouldPreventDictation } from '../../../services/dictationGuard'
 import { getProviderMode } from '../../../services/providers'
 import { getStorageNamespace } from '../../../services/settings/storageNamespace'
+import { raise } from '../../../services/windowEvents'
 import type { ProcessingSnapshot } from '../../../shared/processingSnapshot'
 import type { RecordingMode, RecordingStatePayload, TriggerSource } from '../../../shared/recordingState'
 import type { AudioRecorder, RecordedClip } from '../../audio/audioRecorder'
@@ -68,7 +69,7 @@ export function createRecordingSession(collaborators: Collaborators) {
       return
     }
     lastToggle = { isRecording, mode, at }
-    window.dispatchEvent(new CustomEvent('vudedir:toggle-recording', { detail: { isRecording, mode } }))
+    raise('vudedir:toggle-recording', { isRecording, mode })
 
     if (state.get().isRecording !== isRecording) {
       if (isRecording) start(describeRecording(mode, payload))
@@ -210,8 +211,7 @@ export function createRecordingSession(collaborators: Collaborators) {
       return
     }
     recording.isCancelled = true
-    const detail = { wasRecording: isRecording, source }
-    window.dispatchEvent(new CustomEvent('vudedir:recording-cancelled', { detail }))
+    raise('vudedir:recording-cancelled', { wasRecording: isRecording, source })
     state.set({ isCancelled: true, isTranscribing: false })
     recording.liveRun?.cancel()
     if (isRecording) {

@@ -1,5 +1,6 @@
 import { saveLocalSpeechLanguage } from '../../../services/settings/languageSettings'
 import { persistSnapshotNow } from '../../../services/settings/persistentSnapshot'
+import { raise } from '../../../services/windowEvents'
 import type { SettingsUpdateName } from '../../../shared/settingsUpdates'
 
 /** They shape what language models do. Their loss would be noticed, so they are written to disk at once. */
@@ -25,7 +26,7 @@ export function handleSettingsUpdate(
 ): void {
   if (key === 'localSpeechLanguage') {
     const language = saveLocalSpeechLanguage(value as string)
-    window.dispatchEvent(new CustomEvent('local-speech-language-changed', { detail: language }))
+    raise('local-speech-language-changed', language)
   }
   if (AI_STATE_SETTING_KEYS.has(key)) void persistSnapshotNow()
   logAnalyticsEvent('settings_changed', { source: 'desktop', settings_key: key })

@@ -1,0 +1,68 @@
+/**
+ * The events that modules of one window raise for each other. They never leave the window: other windows hear of a change through
+ * a settings update. Local mode loads this table, so it imports no cloud code, not even types.
+ */
+import type { RecordingMode } from '../shared/recordingState'
+import type { UserProfile } from '../shared/userProfile'
+import type { ProviderMode } from './providers'
+
+/** Each event with its detail; `undefined` for one that has none. */
+export interface WindowEvents {
+  // The account.
+  'storage-namespace-changed': string
+  'profile-updated': UserProfile
+  'vudedir-explicit-sign-out': undefined
+  'vudedir:preferred-region-changed': string | undefined
+  'preferred-region-changed': string | undefined
+
+  // Settings.
+  'settings-changed': undefined
+  'provider-mode-changed': ProviderMode
+  'prompts-changed': undefined
+  'local-speech-language-changed': string
+  'hotkeys-changed': { recordHotkey?: string } | undefined
+  'vudedir-preferred-microphone-changed': undefined
+  'vudedir-warm-microphone-setting-changed': { enabled: boolean }
+
+  // The account's data.
+  /** Data of the account has been saved on this device. */
+  'local-data-saved': undefined
+  'vudedir:ask-memory-updated': { memories: string[] }
+  'transcription-history-updated': undefined
+  /** The entries that the user deleted, for the account's other devices. */
+  'transcription-history-deleted': { syncIds: string[] } | { all: true }
+  /** The search for lost history entries ended without finding any. */
+  'history-restore-finished': undefined
+
+  // Recording.
+  'vudedir:toggle-recording': { isRecording: boolean; mode: RecordingMode }
+  'vudedir:recording-cancelled': { wasRecording: boolean; source: string }
+
+  // Usage.
+  'cloud-usage-refresh': undefined
+  'usage-stats-updated': undefined
+}
+
+export type WindowEventName = keyof WindowEvents
+
+type DetailArgument<Detail> = undefined extends Detail ? [detail?: Detail] : [detail: Detail]
+
+/** The listeners have run when this returns. */
+export function raise<Name extends WindowEventName>(name: Name, ...[detail]: DetailArgument<WindowEvents[Name]>): void {
+  window.dispatchEvent(new CustomEvent(name, { detail }))
+}
+
+/** Listens for one event or several. Returns a function that stops listening. */
+export function on<Name extends WindowEventName>(
+  names: Name | readonly Name[],
+  listener: (detail: WindowEvents[Name]) => void,
+): () => void {
+  const target = window
+  const list: readonly string[] = typeof names === 'string' ? [names] : names
+  // The browser turns a missing detail into null.
+  const handle = (event: Event) => listener((event as CustomEvent).detail ?? undefined)
+  for (const name of list) target.addEventListener(name, handle)
+  return () => {
+    for (const name of list) target.removeEventListener(name, handle)
+  }
+}
