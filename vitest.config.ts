@@ -4,6 +4,7 @@ const modules: TestProjectInlineConfiguration = {
   test: {
     name: 'modules',
     include: ['{app,shell,servers,scripts}/**/*.test.{ts,tsx}'],
+    setupFiles: 'app/testing/setup.ts',
     // Some start servers, browsers or the recogniser, which takes its time on a busy machine.
     testTimeout: 30_000,
     hookTimeout: 120_000,

@@ -1,56 +1,22 @@
-import { EventEmitter } from 'node:events'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { DesktopAPI } from './src/preload/desktopAPI'
+import { contextBridge, ipcRenderer } from './testing/electron'
 
-/** The window's end of the channels: it keeps what the bridge sends and answers from `answers`. */
-class FakeRenderer extends EventEmitter {
-  sent: unknown[][] = []
-  answers: Record<string, unknown> = {}
-  private reply(channel: string) {
-    const answer = this.answers[channel]
-    if (answer instanceof Error) throw answer
-    return answer
-  }
-  send = (...message: unknown[]) => this.sent.push(message)
-  sendSync = (channel: string) => this.reply(channel)
-  invoke = async (...message: unknown[]) => {
-    this.sent.push(message)
-    return this.reply(message[0] as string)
-  }
-  /** A message from the main process. */
-  receive = (channel: string, ...args: unknown[]) => this.emit(channel, {}, ...args)
-}
-
-const shell = vi.hoisted(() => ({ renderer: undefined as unknown, exposed: {} as Record<string, unknown> }))
-vi.mock('electron', () => ({
-  get ipcRenderer() {
-    return shell.renderer
-  },
-  contextBridge: {
-    exposeInMainWorld: (name: string, object: unknown) => {
-      shell.exposed[name] = object
-    },
-    executeInMainWorld: ({ func, args }: { func: (...args: unknown[]) => unknown; args: unknown[] }) => func(...args),
-  },
-  webUtils: { getPathForFile: () => '' },
-}))
-
-let renderer: FakeRenderer
+/** A message from the main process. */
+const receive = (channel: string, ...args: unknown[]) => ipcRenderer.emit(channel, {}, ...args)
 
 async function startBridge(answers: Record<string, unknown> = {}) {
-  renderer.answers = answers
+  for (const [channel, answer] of Object.entries(answers)) ipcRenderer.answers.set(channel, answer)
   vi.resetModules()
   await import('./preload')
   await Promise.resolve()
-  renderer.sent = []
-  return shell.exposed as unknown as Window
+  ipcRenderer.sent.length = 0
+  return Object.fromEntries(contextBridge.exposed) as unknown as Window
 }
 
 const nextTurn = () => new Promise((resolve) => setTimeout(resolve))
 
 beforeEach(() => {
-  renderer = new FakeRenderer()
-  shell.renderer = renderer
   vi.stubGlobal('window', new EventTarget())
   vi.stubEnv('VUDEDIR_VERBOSE_LOGS', '1')
   for (const method of ['log', 'warn'] as const) vi.spyOn(console, method).mockReturnValue()
@@ -108,11 +74,11 @@ describe('subscriptions', () => {
     const endFirst = desktopAPI.onToggleRecording(first)
     const endSecond = desktopAPI.onToggleRecording(second)
     endFirst()
-    renderer.receive('toggle-recording', true, 'prompt', { runId: 'run' })
+    receive('toggle-recording', true, 'prompt', { runId: 'run' })
     expect(first).not.toHaveBeenCalled()
     expect(second.mock.calls).toEqual([[{}, true, 'prompt', { runId: 'run' }]])
     endSecond()
-    expect(renderer.listenerCount('toggle-recording')).toBe(0)
+    expect(ipcRenderer.listenerCount('toggle-recording')).toBe(0)
   })
 
   it('give their callback the event and arguments, the arguments, or nothing', async () => {
@@ -121,9 +87,9 @@ describe('subscriptions', () => {
     desktopAPI.onSettingsUpdate(withEvent)
     desktopAPI.onPromptDropdownSizeUpdate(withArguments)
     desktopAPI.onSignOutRequest(bare)
-    renderer.receive('settings-update', 'uiLanguage', 'de')
-    renderer.receive('prompt-dropdown-size-update', { width: 1, height: 2 })
-    renderer.receive('sign-out-request', 'unexpected')
+    receive('settings-update', 'uiLanguage', 'de')
+    receive('prompt-dropdown-size-update', { width: 1, height: 2 })
+    receive('sign-out-request', 'unexpected')
     expect([withEvent, withArguments, bare].map(({ mock }) => mock.calls)).toEqual([
       [[{}, 'uiLanguage', 'de']],
       [[{ width: 1, height: 2 }]],
@@ -139,7 +105,7 @@ describe('subscriptions', () => {
     desktopAPI.removeListener('settings-update', undefined)
     desktopAPI.removeListener('navigate-to', stays)
     desktopAPI.removeSettingsUpdateListener(goes)
-    renderer.receive('settings-update', 'key', 1)
+    receive('settings-update', 'key', 1)
     expect([stays.mock.calls.length, goes.mock.calls.length]).toEqual([1, 0])
   })
 })
@@ -147,7 +113,7 @@ describe('subscriptions', () => {
 describe('sign-in links', () => {
   it('wait until the page listens, also when it leaves and listens again at once', async () => {
     const { vudedirAuth } = await startBridge()
-    renderer.receive('deep-link-auth', { accessToken: 'early' })
+    receive('deep-link-auth', { accessToken: 'early' })
     const [first, second] = [vi.fn(), vi.fn()]
     vudedirAuth.onDeepLink(first)()
     await nextTurn()
@@ -155,7 +121,7 @@ describe('sign-in links', () => {
     leave()
     vudedirAuth.onDeepLink(second)
     await nextTurn()
-    renderer.receive('deep-link-auth', { accessToken: 'late' })
+    receive('deep-link-auth', { accessToken: 'late' })
     expect(first).not.toHaveBeenCalled()
     expect(second.mock.calls).toEqual([[{ accessToken: 'early' }], [{ accessToken: 'late' }]])
   })
@@ -166,7 +132,7 @@ describe('the user’s own keys', () => {
     const { vudedirSecureStorage: keys } = await startBridge({ 'secure-store:get-api-key': 'stored' })
     expect(keys.getCachedApiKey()).toBe('')
     await keys.refreshApiKey()
-    renderer.sent = []
+    ipcRenderer.sent.length = 0
     const heard = vi.fn()
     const stop = keys.onSecureKeyUpdate(heard)
     expect([keys.getCachedApiKey(), keys.getCachedGeminiApiKey()]).toEqual(['stored', ''])
@@ -176,7 +142,7 @@ describe('the user’s own keys', () => {
     stop()
     await keys.clearApiKey()
     expect(heard.mock.calls).toEqual([['new'], ['']])
-    expect(renderer.sent).toEqual([
+    expect(ipcRenderer.sent).toEqual([
       ['secure-store:set-api-key', 'new'],
       ['secure-store:set-api-key', ''],
       ['secure-store:clear-api-key'],
@@ -186,11 +152,11 @@ describe('the user’s own keys', () => {
   it('stay as they were when saving fails, and are empty where reading is refused', async () => {
     const { vudedirSecureStorage: keys } = await startBridge({ 'secure-store:get-gemini-api-key': 'stored' })
     await keys.refreshApiKey()
-    renderer.answers['secure-store:set-gemini-api-key'] = new Error('credential store is locked')
+    ipcRenderer.answers.set('secure-store:set-gemini-api-key', new Error('credential store is locked'))
     await expect(keys.saveGeminiApiKey('new')).rejects.toThrow('credential store is locked')
     expect(keys.getCachedGeminiApiKey()).toBe('stored')
 
-    renderer.answers['secure-store:get-api-key'] = new Error('Unauthorized IPC sender window')
+    ipcRenderer.answers.set('secure-store:get-api-key', new Error('Unauthorized IPC sender window'))
     const heard = vi.fn()
     keys.onSecureGeminiKeyUpdate(heard)
     expect(await keys.refreshApiKey()).toBe('')
@@ -225,7 +191,7 @@ describe('members that look at what they pass on', () => {
   ])('%s', async (_case, call, sent) => {
     const { desktopAPI } = await startBridge()
     call(desktopAPI)
-    expect(renderer.sent).toEqual(sent)
+    expect(ipcRenderer.sent).toEqual(sent)
   })
 
   it.each([

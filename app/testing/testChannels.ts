@@ -1,6 +1,6 @@
 /**
- * Takes the place of `channels` in tests: `vi.mock('../src/main/messaging/channels', () => import('./testChannels'))`. Requests reach their handlers
- * as if their sender had been checked, and what windows are sent is kept.
+ * Takes the place of `main/messaging/channels` in a test that mocks it with this module. Requests reach their handlers as if
+ * their sender had been checked, and what windows are sent is kept.
  */
 import type { CallOf, Messages, Requests, WindowName } from '../src/shared/channels'
 

@@ -1,11 +1,14 @@
-/**
- * A clipboard in memory for tests: `vi.mock('electron', () => import('./testClipboard'))`. What lies on it stands in
- * `clipboardContents`, each format as a text.
- */
+/** The clipboard of the Electron stand-in. `clipboardContents` holds what lies on it, each format as a text. */
 export const clipboardContents = new Map<string, string>()
 
 /** Set by a test: another program that writes something else each time, or that keeps the clipboard to itself. */
 export const clipboardFaults: { written?: string; read?: Error } = {}
+
+export function resetClipboard(): void {
+  clipboardContents.clear()
+  delete clipboardFaults.written
+  delete clipboardFaults.read
+}
 
 class TextBlob extends Blob {
   constructor(readonly content: string) {

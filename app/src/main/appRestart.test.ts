@@ -1,7 +1,5 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it } from 'vitest'
 import { restartArguments } from './appRestart'
-
-vi.mock('electron', () => ({ app: {} }))
 
 const LINK = 'vudedir://auth#access_token=a&refresh_token=b'
 

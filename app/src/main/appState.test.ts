@@ -3,8 +3,6 @@ import type { WebContents } from 'electron'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import type { RecordingOptions } from '../shared/recordingState'
 
-vi.mock('electron', () => ({}))
-
 /** A window's page that keeps what it was sent. */
 class Page extends EventEmitter {
   sent: unknown[][] = []

@@ -1,5 +1,6 @@
 import { EventEmitter } from 'node:events'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { systemPreferences } from '../../testing/electron'
 import { type ListenerOptions, startDoubleTapListener, stopDoubleTapListener } from './doubleTapHandler'
 import type { KeyHook } from './triggers/keyHook'
 import { clearInputMute, muteInputListeners } from './utils/inputInjectionMute'
@@ -7,10 +8,6 @@ import { isKeyTrackingActive, isModifierHeld } from './utils/physicalModifierSta
 
 const { suppressor } = vi.hoisted(() => ({
   suppressor: { start: vi.fn(), stop: vi.fn(), notePassivePress: vi.fn(), reportPress: () => {} },
-}))
-vi.mock('electron', () => ({
-  BrowserWindow: { getAllWindows: () => [] },
-  systemPreferences: { isTrustedAccessibilityClient: () => isTrusted },
 }))
 vi.mock('./messaging/channels', () => ({ sendToWindow: vi.fn() }))
 vi.mock('./utils/middleClickSuppression', async (original) => ({
@@ -24,7 +21,6 @@ vi.mock('./utils/middleClickSuppression', async (original) => ({
 const [ALT, RIGHT_ALT, CONTROL, RIGHT_CONTROL, TAB] = [56, 3640, 29, 3613, 15]
 const systemHere = process.platform
 
-let isTrusted: boolean
 let hook: KeyHook & EventEmitter
 let happened: string[]
 
@@ -59,7 +55,6 @@ function tap(keycode: number, heldMs = 50) {
 beforeEach(() => {
   vi.useFakeTimers()
   for (const level of ['log', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue()
-  isTrusted = true
   happened = []
   hook = Object.assign(new EventEmitter(), { start: vi.fn(), stop: vi.fn() }) as never
 })
@@ -227,7 +222,7 @@ describe('the listener', () => {
   })
 
   test('never starts on macOS before the user allowed it', () => {
-    isTrusted = false
+    systemPreferences.isTrustedAccessibilityClient.mockReturnValue(false)
     expect(listenOn('darwin')).toBe(false)
     expect(hook.start).not.toHaveBeenCalled()
   })

@@ -1,25 +1,11 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { globalShortcut } from '../../testing/electron'
 
-const { hotkeys, stored, taken, sent, appState, emitMainAnalyticsEvent } = vi.hoisted(() => ({
-  /** What is registered with the system. */
-  hotkeys: new Map<string, () => void>(),
+const { stored, sent, appState, emitMainAnalyticsEvent } = vi.hoisted(() => ({
   stored: new Map<string, unknown>(),
-  /** Accelerators that belong to other programs. */
-  taken: new Set<string>(),
   sent: [] as unknown[][],
   appState: { toggleIsRecording: vi.fn(), reportRefusedTrigger: vi.fn() },
   emitMainAnalyticsEvent: vi.fn(),
-}))
-vi.mock('electron', () => ({
-  globalShortcut: {
-    register(accelerator: string, action: () => void) {
-      if (accelerator.includes('Delete')) throw new Error('conversion failure')
-      if (taken.has(accelerator) || hotkeys.has(accelerator)) return false
-      hotkeys.set(accelerator, action)
-      return true
-    },
-    unregisterAll: () => hotkeys.clear(),
-  },
 }))
 vi.mock('./settingsStore', () => ({
   settingsStore: {
@@ -39,6 +25,7 @@ vi.mock('./triggers/selectionCapture', async () => ({
   getModifiersToRelease: () => [],
 }))
 
+const { hotkeys, taken, invalid } = globalShortcut
 const systemHere = process.platform
 /** The defaults are chosen as the modules load. */
 async function startOn(platform: NodeJS.Platform) {
@@ -51,7 +38,7 @@ async function startOn(platform: NodeJS.Platform) {
 
 beforeEach(() => {
   for (const level of ['log', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue()
-  for (const state of [hotkeys, stored, taken]) state.clear()
+  stored.clear()
   sent.length = 0
 })
 afterEach(() => {
@@ -104,6 +91,7 @@ describe('a hotkey', () => {
 
   test('that cannot be registered stops no other, and a lost dictation hotkey is reported', async () => {
     stored.set('cancelHotkey', 'Escape').set('regenerateHotkey', 'Control+Delete')
+    invalid.add('Control+Delete')
     taken.add('Control+Space')
     await startOn('win32')
     expect([...hotkeys.keys()]).toEqual(['Control+Alt+C', 'Control+Alt+V', 'Control+G'])

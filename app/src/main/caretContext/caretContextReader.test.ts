@@ -1,14 +1,13 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { systemPreferences } from '../../../testing/electron'
 import type { RecordingStateListener } from '../appState'
 import { adjustTextForCaret, onCaretContextSettingChanged, setupCaretContext } from './caretContextReader'
 import { createResidentHelper, type HelperAnswer, type ResidentHelper } from './residentHelper'
 
-const { stored, systemPreferences, listeners } = vi.hoisted(() => ({
+const { stored, listeners } = vi.hoisted(() => ({
   stored: new Map<string, unknown>(),
-  systemPreferences: { isTrustedAccessibilityClient: vi.fn() },
   listeners: [] as RecordingStateListener[],
 }))
-vi.mock('electron', () => ({ app: { on() {} }, systemPreferences }))
 vi.mock('../settingsStore', () => ({ settingsStore: stored }))
 vi.mock('../appState', () => ({
   addRecordingStateListener: (listener: RecordingStateListener) => listeners.push(listener),

@@ -2,11 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { clipboard, clipboardContents, clipboardFaults } from '../../../testing/testClipboard'
 import { captureClipboardSnapshot, restoreClipboardSnapshot } from './clipboardContent'
 
-vi.mock('electron', () => import('../../../testing/testClipboard'))
-
 beforeEach(() => {
   for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockReturnValue()
-  clipboardContents.clear()
 })
 
 test.each([

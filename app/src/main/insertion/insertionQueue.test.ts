@@ -4,7 +4,6 @@ import { sendPasteShortcut } from '../utils/keyboardShortcuts'
 import { borrowClipboardSoon } from './borrowedClipboard'
 import { enqueueTextInsertion, insertText } from './insertionQueue'
 
-vi.mock('electron', () => import('../../../testing/testClipboard'))
 vi.mock('../utils/keyboardShortcuts', () => ({ sendPasteShortcut: vi.fn() }))
 vi.mock('../caretContext/caretContextReader', () => ({
   adjustTextForCaret: async (text: string) => text.toLowerCase(),
@@ -25,7 +24,6 @@ beforeEach(() => {
   }
   log = []
   pasted = []
-  clipboardContents.clear()
   clipboardContents.set('text/plain', 'mine').set('text/html', '<b>mine</b>')
   vi.mocked(sendPasteShortcut).mockImplementation(async () => {
     pasted.push({ text: await clipboard.readText(), at: Date.now() })

@@ -4,7 +4,6 @@ import type { StoredAuthSession } from '../../shared/signIn'
 import type { SecretStore } from '../storage/secretStore'
 import { setupSecureStoreHandlers } from './secureStoreHandlers'
 
-vi.mock('electron', () => ({}))
 vi.mock('../messaging/channels', () => import('../../../testing/testChannels'))
 
 let stored: Map<string, string>

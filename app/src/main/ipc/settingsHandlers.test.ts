@@ -5,7 +5,6 @@ import { updateDoubleTapListener } from '../shortcutHandler'
 import { setupSettingsHandlers } from './settingsHandlers'
 
 const { stored } = vi.hoisted(() => ({ stored: new Map<string, unknown>() }))
-vi.mock('electron', () => ({}))
 vi.mock('../messaging/channels', () => import('../../../testing/testChannels'))
 vi.mock('../settingsStore', () => ({ settingsStore: stored }))
 vi.mock('../shortcutHandler', () => ({ updateDoubleTapListener: vi.fn() }))

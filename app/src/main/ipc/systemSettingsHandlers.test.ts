@@ -1,17 +1,9 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { shell, systemPreferences } from '../../../testing/electron'
 import { ask } from '../../../testing/testChannels'
 import { updateDoubleTapListener } from '../shortcutHandler'
 import { setupSystemSettingsHandlers } from './systemSettingsHandlers'
 
-const { shell, systemPreferences } = vi.hoisted(() => ({
-  shell: { openExternal: vi.fn(async () => {}) },
-  systemPreferences: {
-    getMediaAccessStatus: vi.fn(),
-    askForMediaAccess: vi.fn(),
-    isTrustedAccessibilityClient: vi.fn(),
-  },
-}))
-vi.mock('electron', () => ({ shell, systemPreferences }))
 vi.mock('../messaging/channels', () => import('../../../testing/testChannels'))
 vi.mock('../shortcutHandler', () => ({ updateDoubleTapListener: vi.fn() }))
 
@@ -42,8 +34,8 @@ it.each([
   ['not-determined', false, { success: false, status: 'denied', prompted: true }],
 ])('asks for the microphone on macOS only when nothing is decided: %s, %s', async (status, isGranted, expected) => {
   onPlatform('darwin')
-  systemPreferences.getMediaAccessStatus.mockReturnValue(status)
-  systemPreferences.askForMediaAccess.mockResolvedValue(isGranted)
+  systemPreferences.getMediaAccessStatus.mockReturnValue(status as never)
+  systemPreferences.askForMediaAccess.mockResolvedValue(Boolean(isGranted))
   expect(await ask('request-microphone-access')).toEqual(expected)
 })
 

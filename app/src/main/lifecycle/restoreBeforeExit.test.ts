@@ -5,7 +5,6 @@ import { insertText } from '../insertion/insertionQueue'
 import { restoreBeforeExit } from './restoreBeforeExit'
 
 const output = vi.hoisted(() => ({ volume: 60, setVolume: async (_percent: number) => {} }))
-vi.mock('electron', () => import('../../../testing/testClipboard'))
 vi.mock('../caretContext/caretContextReader', () => ({}))
 vi.mock('../utils/keyboardShortcuts', () => ({ sendPasteShortcut: async () => true }))
 vi.mock('../audio/systemVolume', () => ({

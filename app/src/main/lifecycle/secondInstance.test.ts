@@ -1,5 +1,5 @@
-import { EventEmitter } from 'node:events'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { app } from '../../../testing/electron'
 import { restartApplication } from '../appRestart'
 import {
   enqueueTaskAction,
@@ -9,11 +9,7 @@ import {
 } from '../jumpListManager'
 import { setupSecondInstance } from './secondInstance'
 
-const { app, mainWindow } = vi.hoisted(() => ({
-  app: {
-    handler: undefined as EventEmitter | undefined,
-    on: (name: string, listener: () => void) => app.handler?.on(name, listener),
-  },
+const { mainWindow } = vi.hoisted(() => ({
   mainWindow: {
     isDestroyed: () => false,
     isMinimized: () => true,
@@ -23,13 +19,11 @@ const { app, mainWindow } = vi.hoisted(() => ({
     focus: vi.fn(),
   },
 }))
-vi.mock('electron', () => ({ app }))
 vi.mock('../windowManager', () => ({ getMainWindow: () => mainWindow, getWindows: () => [] }))
 vi.mock('../appRestart', () => ({ restartApplication: vi.fn() }))
 
 beforeEach(() => {
   vi.useFakeTimers()
-  app.handler = new EventEmitter()
   for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {})
   setWindowsInitialized(true)
 })
@@ -38,7 +32,7 @@ afterEach(() => {
   vi.clearAllMocks()
 })
 
-const startAgain = (...args: string[]) => app.handler?.emit('second-instance', {}, ['vudedir', ...args])
+const startAgain = (...args: string[]) => app.emit('second-instance', {}, ['vudedir', ...args])
 
 describe('a later start', () => {
   it('shows the running application', () => {

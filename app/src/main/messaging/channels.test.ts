@@ -1,18 +1,12 @@
 import { EventEmitter } from 'node:events'
 import type { BrowserWindow } from 'electron'
 import { beforeEach, expect, it, vi } from 'vitest'
+import { ipcMain } from '../../../testing/electron'
 import type { WindowName } from '../../shared/channels'
+import { pageAddress } from '../windowManager/appPage'
 import { answer, answerSync, listen, sendToWindow } from './channels'
 
-const { ipcMain, handlers, windows } = vi.hoisted(() => {
-  const handlers = new Map<string, (...args: unknown[]) => unknown>()
-  return {
-    handlers,
-    ipcMain: { handle: handlers.set.bind(handlers), on: handlers.set.bind(handlers) },
-    windows: {} as Partial<Record<WindowName, unknown>>,
-  }
-})
-vi.mock('electron', () => ({ ipcMain, app: { isPackaged: true }, shell: {} }))
+const windows = vi.hoisted(() => ({}) as Partial<Record<WindowName, unknown>>)
 vi.mock('../windowManager', () => ({
   getWindows: (names: WindowName[]) => names.flatMap((name) => windows[name] ?? []),
 }))
@@ -28,10 +22,11 @@ const microphone = createWindow()
 function send(name: string, from: typeof main, ...args: unknown[]) {
   const event = {
     sender: from.webContents,
-    senderFrame: { url: 'file:///page.html' },
+    senderFrame: { url: pageAddress('index.html') },
     returnValue: undefined as unknown,
   }
-  return { event, result: () => handlers.get(name)?.(event, ...args) }
+  const handler = ipcMain.handlers.get(name)
+  return { event, result: () => (handler ? handler(event, ...args) : void ipcMain.emit(name, event, ...args)) }
 }
 
 beforeEach(() => {

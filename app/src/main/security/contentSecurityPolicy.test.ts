@@ -2,8 +2,6 @@ import type { Session } from 'electron'
 import { expect, it, vi } from 'vitest'
 import { buildCsp, setupContentSecurityPolicy } from './contentSecurityPolicy'
 
-vi.mock('electron', () => ({ app: {} }))
-
 const sourcesOf = (policy: string, directive: string) =>
   policy
     .split('; ')

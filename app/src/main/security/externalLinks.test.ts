@@ -1,8 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { shell } from '../../../testing/electron'
 import { checkedLink, openExternalLink } from './externalLinks'
-
-const shell = vi.hoisted(() => ({ openExternal: vi.fn() }))
-vi.mock('electron', () => ({ app: {}, shell }))
 
 beforeEach(() => {
   vi.spyOn(console, 'error').mockReturnValue()

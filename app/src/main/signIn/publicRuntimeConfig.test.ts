@@ -2,21 +2,22 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import os from 'node:os'
 import path from 'node:path'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { app } from '../../../testing/electron'
 import { readPublicRuntimeConfig } from './publicRuntimeConfig'
 
-const app = vi.hoisted(() => ({ isPackaged: true, folder: '', getAppPath: () => app.folder }))
-vi.mock('electron', () => ({ app }))
+let folder: string
 
 beforeEach(() => {
-  app.folder = mkdtempSync(path.join(os.tmpdir(), 'runtime-config-'))
-  mkdirSync(path.join(app.folder, 'build'))
+  folder = mkdtempSync(path.join(os.tmpdir(), 'runtime-config-'))
+  app.isPackaged = true
+  app.getAppPath.mockReturnValue(folder)
+  mkdirSync(path.join(folder, 'build'))
   vi.spyOn(console, 'error').mockImplementation(() => {})
 })
 afterEach(() => {
-  rmSync(app.folder, { recursive: true })
+  rmSync(folder, { recursive: true })
   vi.unstubAllEnvs()
   vi.restoreAllMocks()
-  app.isPackaged = true
 })
 
 const NOTHING = { VUDEDIR_SUPABASE_URL: '', VUDEDIR_SUPABASE_ANON_KEY: '' }
@@ -49,7 +50,7 @@ it.each([
   },
 ])('$case', ({ file, env, config, errors = 0, isPackaged = true }) => {
   app.isPackaged = isPackaged
-  writeFileSync(path.join(app.folder, 'build/public-runtime-config.json'), file)
+  writeFileSync(path.join(folder, 'build/public-runtime-config.json'), file)
   for (const [name, value] of Object.entries(env)) vi.stubEnv(name, value)
   expect(readPublicRuntimeConfig()).toEqual(config)
   expect(console.error).toHaveBeenCalledTimes(errors)

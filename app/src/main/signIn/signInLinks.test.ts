@@ -4,7 +4,6 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { getWindow } from '../windowManager'
 import { dispatchWaitingAuthPayloads, inspectCommandLineForAuthUrl } from './signInLinks'
 
-vi.mock('electron', () => ({ app: {}, ipcMain: {} }))
 vi.mock('../windowManager', () => ({ getWindow: vi.fn(), getWindows: () => [] }))
 
 const link = (token: string) => `vudedir://auth#access_token=${token}&refresh_token=r`

@@ -1,8 +1,6 @@
-import { describe, expect, it, vi } from 'vitest'
+import { describe, expect, it } from 'vitest'
 import type { JsonStore } from './jsonStore'
 import { type CredentialEntry, createCredentialStore, createFallbackStore } from './secretStore'
-
-vi.mock('electron', () => ({}))
 
 /** A credential store whose first writes fail. */
 function createEntries(failures: string[] = []) {

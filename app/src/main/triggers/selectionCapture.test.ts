@@ -4,7 +4,6 @@ import { insertText } from '../insertion/insertionQueue'
 import { releaseHeldModifiers, sendCopyShortcut, sendPasteShortcut } from '../utils/keyboardShortcuts'
 import { captureSelectedText, getModifiersToRelease } from './selectionCapture'
 
-vi.mock('electron', () => import('../../../testing/testClipboard'))
 vi.mock('../caretContext/caretContextReader', () => ({}))
 vi.mock('../utils/keyboardShortcuts', () => ({
   releaseHeldModifiers: vi.fn(),
@@ -27,7 +26,6 @@ const answerCopy = (selection: string, afterMs = 30) =>
 beforeEach(() => {
   vi.useFakeTimers()
   for (const level of ['log', 'info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue()
-  clipboardContents.clear()
   for (const [type, value] of usersOwn) clipboardContents.set(type, value)
   vi.mocked(releaseHeldModifiers).mockReturnValue(0)
   vi.mocked(sendPasteShortcut).mockResolvedValue(true)

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { systemPreferences } from '../../../testing/electron'
 import { sent } from '../../../testing/testChannels'
 import { reportRefusedTrigger, toggleIsRecording } from '../appState'
 import { emitMainAnalyticsEvent } from '../diagnostics/mainAnalytics'
@@ -8,16 +9,7 @@ import { setOnboardingActive } from './onboarding'
 import { triggerPromptRecording } from './promptTrigger'
 import { restartTriggerListener } from './triggerSwitches'
 
-const { stored, mac } = vi.hoisted(() => ({
-  stored: new Map<string, unknown>(),
-  mac: { isTrusted: true, microphone: 'granted' },
-}))
-vi.mock('electron', () => ({
-  systemPreferences: {
-    isTrustedAccessibilityClient: () => mac.isTrusted,
-    getMediaAccessStatus: () => mac.microphone,
-  },
-}))
+const stored = vi.hoisted(() => new Map<string, unknown>())
 vi.mock('../settingsStore', () => ({
   settingsStore: {
     get: (key: string, fallback?: unknown) => stored.get(key) ?? fallback,
@@ -46,7 +38,6 @@ beforeEach(() => {
   log = []
   vi.spyOn(console, 'log').mockImplementation((line) => log.push(line))
   runOn('win32')
-  Object.assign(mac, { isTrusted: true, microphone: 'granted' })
   stored.clear()
   sent.length = 0
   vi.mocked(loadKeyHook).mockReturnValue({} as never)
@@ -98,7 +89,7 @@ describe('the listener knows the gestures that are switched on', () => {
 
   test('and waits for the permission of macOS', () => {
     runOn('darwin')
-    mac.isTrusted = false
+    systemPreferences.isTrustedAccessibilityClient.mockReturnValue(false)
     expect(listen()).toBeUndefined()
     expect(emitMainAnalyticsEvent).not.toHaveBeenCalled()
   })
@@ -158,7 +149,7 @@ test('the microphone opens at the first tap, and the log tells whether that was 
   gestures?.onDoubleTap?.()
   vi.advanceTimersByTime(5000)
   runOn('darwin')
-  mac.microphone = 'not-determined'
+  systemPreferences.getMediaAccessStatus.mockReturnValue('not-determined')
   gestures?.onFirstTap?.()
   expect(sent).toEqual([0, 1400, 2900].map((after) => [['main'], 'prewarm-microphone', { armedAt: armedAt + after }]))
   expect(log.filter((line) => line.startsWith('[PREWARM]'))).toEqual([

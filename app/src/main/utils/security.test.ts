@@ -1,10 +1,8 @@
 import { EventEmitter } from 'node:events'
-import { type BrowserWindow, shell, type WebContents } from 'electron'
+import type { BrowserWindow, WebContents } from 'electron'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { app, shell } from '../../../testing/electron'
 import { assertTrustedSender, isAllowedUrl, setupPageSecurity } from './security'
-
-const app = vi.hoisted(() => ({ isPackaged: false }))
-vi.mock('electron', () => ({ app, shell: { openExternal: vi.fn(async () => {}) } }))
 
 const PAGE = 'file:///app/build/pages/index.html'
 
@@ -12,9 +10,7 @@ beforeEach(() => {
   for (const level of ['info', 'warn', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {})
 })
 afterEach(() => {
-  app.isPackaged = false
   vi.unstubAllEnvs()
-  vi.clearAllMocks()
 })
 
 describe('page addresses', () => {

@@ -4,8 +4,6 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { setIsQuitting } from '../lifecycle/quitting'
 import { hideMainWindowInsteadOfClosing } from './mainWindowLife'
 
-vi.mock('electron', () => ({ Menu: {} }))
-
 beforeEach(() => {
   vi.spyOn(console, 'log').mockReturnValue()
 })

@@ -1,8 +1,7 @@
-import { type BrowserWindow, screen } from 'electron'
+import type { BrowserWindow } from 'electron'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { screen } from '../../../testing/electron'
 import { createMicrophonePointerTracker, isPointNearBounds } from './microphonePointerTracker'
-
-vi.mock('electron', () => ({ screen: { getCursorScreenPoint: vi.fn() } }))
 
 const BOUNDS = { x: 500, y: 900, width: 244, height: 75 }
 const FAR = { x: 10, y: 10 }
@@ -29,7 +28,7 @@ const window = {
 
 /** What the page hears while the pointer is there for so many ticks. */
 function heardWith(pointer: { x: number; y: number }, ticks: number) {
-  vi.mocked(screen.getCursorScreenPoint).mockReturnValue(pointer)
+  screen.getCursorScreenPoint.mockReturnValue(pointer)
   vi.advanceTimersByTime(100 * ticks)
   return send.mock.calls.splice(0).map(([update]) => update)
 }
@@ -43,7 +42,7 @@ afterEach(() => {
 
 it('tells of every tick near the window, once of leaving it, and of nothing once it is off or the window hidden', () => {
   const tracker = createMicrophonePointerTracker(() => window, { intervalMs: 100 })
-  vi.mocked(screen.getCursorScreenPoint).mockReturnValue(FAR)
+  screen.getCursorScreenPoint.mockReturnValue(FAR)
   tracker.setEnabled(true)
   tracker.setEnabled(true)
   expect(heardWith(FAR, 3)).toEqual([{ near: false }])

@@ -1,12 +1,10 @@
 import { EventEmitter } from 'node:events'
 import type { BrowserWindow } from 'electron'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { screen } from '../../../testing/electron'
 import type { Rectangle } from '../../shared/screen'
 import { moveKeepingSize, resizeInPlace } from './microphoneWindowBounds'
 import { keepMicrophoneWindowRecoverable, startWindowsRecoveryWatchdog } from './microphoneWindowRecovery'
-
-const { screen } = vi.hoisted(() => ({ screen: {} as EventEmitter }))
-vi.mock('electron', () => ({ screen }))
 
 const onPlatform = (platform: NodeJS.Platform) => vi.spyOn(process, 'platform', 'get').mockReturnValue(platform)
 
@@ -27,8 +25,6 @@ function createWindow(bounds: Rectangle) {
 beforeEach(() => {
   vi.useFakeTimers()
   vi.spyOn(console, 'warn').mockReturnValue()
-  const workArea = { x: 0, y: 0, width: 1920, height: 1040 }
-  Object.assign(screen, new EventEmitter(), EventEmitter.prototype, { getDisplayMatching: () => ({ workArea }) })
 })
 afterEach(() => {
   vi.useRealTimers()

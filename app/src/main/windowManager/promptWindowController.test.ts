@@ -1,6 +1,7 @@
 import { EventEmitter } from 'node:events'
 import type { Display } from 'electron'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { screen } from '../../../testing/electron'
 import type { Rectangle } from '../../shared/screen'
 
 const display = (id: number, x: number, scaleFactor: number) => {
@@ -10,9 +11,6 @@ const display = (id: number, x: number, scaleFactor: number) => {
 const left = display(1, 0, 1)
 const right = display(2, 1920, 2)
 const displayAt = ({ x }: { x: number }) => (x < 1920 ? left : right)
-vi.mock('electron', () => ({
-  screen: { getAllDisplays: () => [left, right], getDisplayMatching: displayAt, getDisplayNearestPoint: displayAt },
-}))
 
 /** Everything that happens to the windows, in its order: `menu reveal`, `menu sees prompt-dropdown-visibility true`. */
 let happened: string[]
@@ -104,6 +102,9 @@ async function openSubmenu() {
 
 beforeEach(() => {
   vi.useFakeTimers()
+  screen.getAllDisplays.mockReturnValue([left, right])
+  screen.getDisplayMatching.mockImplementation(displayAt)
+  screen.getDisplayNearestPoint.mockImplementation(displayAt)
 })
 afterEach(() => {
   vi.useRealTimers()

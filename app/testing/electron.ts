@@ -1,0 +1,174 @@
+/**
+ * What `import … from 'electron'` gives in every module test (see `setup.ts`). A test imports this file to steer it or to see
+ * what was called. Add a member here when the application starts to use one.
+ *
+ * Everything is put back before each test, listeners and handlers included, so register those in `beforeEach` or in the test.
+ */
+import { EventEmitter } from 'node:events'
+import os from 'node:os'
+import path from 'node:path'
+import { type Mock, vi } from 'vitest'
+import { resetClipboard } from './testClipboard'
+
+export { ClipboardItem, clipboard } from './testClipboard'
+
+const resets: (() => void)[] = [resetClipboard]
+
+export function resetElectron(): void {
+  for (const reset of resets) reset()
+}
+
+/** An Electron module: an event emitter whose members get their first values back before each test. */
+function electronModule<Members extends object>(members: Members): Members & EventEmitter {
+  const emitter = Object.assign(new EventEmitter(), members)
+  resets.push(() => {
+    Object.assign(emitter, members).removeAllListeners()
+    for (const member of Object.values(members)) {
+      if (vi.isMockFunction(member)) member.mockReset()
+      else if (member instanceof Map || member instanceof Set) member.clear()
+      else if (Array.isArray(member)) member.length = 0
+    }
+  })
+  return emitter
+}
+
+/** Mocks with the signatures of Electron's own methods. */
+type Mocks<Real, Name extends keyof Real> = { [Key in Name]: Mock<Extract<Real[Key], (...args: never[]) => unknown>> }
+
+function mocksOf<Real>() {
+  return <Name extends keyof Real>(methods: Pick<Real, Name>): Mocks<Real, Name> =>
+    Object.fromEntries(Object.entries(methods).map(([name, method]) => [name, vi.fn(method as never)])) as never
+}
+
+const nothing = () => {}
+
+export const app = electronModule({
+  isPackaged: false,
+  ...mocksOf<Electron.App>()({
+    getAppPath: () => path.resolve('/app'),
+    // A test that writes files points this at a folder of its own.
+    getPath: (name) => path.join(os.tmpdir(), `vudedir-test-${process.pid}`, name),
+    getVersion: () => '1.0.0',
+    whenReady: async () => {},
+    quit: nothing,
+    exit: nothing,
+    relaunch: nothing,
+  }),
+})
+
+export const shell = electronModule(mocksOf<Electron.Shell>()({ openExternal: async () => {} }))
+
+export const systemPreferences = electronModule(
+  mocksOf<Electron.SystemPreferences>()({
+    isTrustedAccessibilityClient: () => true,
+    getMediaAccessStatus: () => 'granted',
+    askForMediaAccess: async () => true,
+  }),
+)
+
+export const powerMonitor = electronModule({})
+
+const display = {
+  id: 1,
+  scaleFactor: 1,
+  bounds: { x: 0, y: 0, width: 1920, height: 1080 },
+  workArea: { x: 0, y: 0, width: 1920, height: 1040 },
+} as Electron.Display
+
+export const screen = electronModule(
+  mocksOf<Electron.Screen>()({
+    getAllDisplays: () => [display],
+    getPrimaryDisplay: () => display,
+    getDisplayMatching: () => display,
+    getDisplayNearestPoint: () => display,
+    getCursorScreenPoint: () => ({ x: 0, y: 0 }),
+  }),
+)
+
+const hotkeys = new Map<string, () => void>()
+const taken = new Set<string>()
+const invalid = new Set<string>()
+
+export const globalShortcut = electronModule({
+  /** What is registered, by accelerator. */
+  hotkeys,
+  /** Accelerators that belong to other programs. */
+  taken,
+  /** Accelerators that Electron cannot parse. */
+  invalid,
+  ...mocksOf<Electron.GlobalShortcut>()({
+    register(accelerator, action) {
+      if (invalid.has(accelerator)) throw new Error(`conversion failure from ${accelerator}`)
+      if (taken.has(accelerator) || hotkeys.has(accelerator)) return false
+      hotkeys.set(accelerator, action)
+      return true
+    },
+    unregisterAll: () => hotkeys.clear(),
+  }),
+})
+
+type Handler = (event: object, ...args: unknown[]) => unknown
+const handlers = new Map<string, Handler>()
+
+export const ipcMain = electronModule({
+  handlers,
+  handle(channel: string, handler: Handler) {
+    if (handlers.has(channel)) throw new Error(`Attempted to register a second handler for '${channel}'`)
+    handlers.set(channel, handler)
+  },
+})
+
+const sent: unknown[][] = []
+const answers = new Map<string, unknown>()
+
+function answerTo(channel: string): unknown {
+  const answer = answers.get(channel)
+  if (answer instanceof Error) throw answer
+  return answer
+}
+
+export const ipcRenderer = electronModule({
+  /** The requests and messages of the bridge, without the synchronous ones. */
+  sent,
+  /** What the main process answers, by channel. An error is thrown. */
+  answers,
+  send: (...message: unknown[]) => void sent.push(message),
+  sendSync: answerTo,
+  async invoke(channel: string, ...args: unknown[]) {
+    sent.push([channel, ...args])
+    return answerTo(channel)
+  },
+})
+
+const exposed = new Map<string, unknown>()
+
+export const contextBridge = electronModule({
+  /** The globals that the page was given. */
+  exposed,
+  ...mocksOf<Electron.ContextBridge>()({
+    exposeInMainWorld: (name, value) => void exposed.set(name, value),
+    executeInMainWorld: ({ func, args = [] }) => func(...args),
+  }),
+})
+
+export const webUtils = electronModule(mocksOf<Electron.WebUtils>()({ getPathForFile: () => '' }))
+
+export const BrowserWindow = electronModule(mocksOf<typeof Electron.BrowserWindow>()({ getAllWindows: () => [] }))
+
+export class Notification extends EventEmitter {
+  static isSupported = vi.fn(() => true)
+  static shown: Notification[] = []
+
+  constructor(readonly options: Electron.NotificationConstructorOptions) {
+    super()
+  }
+
+  show(): void {
+    Notification.shown.push(this)
+  }
+}
+
+resets.push(() => {
+  Notification.isSupported.mockReset()
+  Notification.shown = []
+})

@@ -1,0 +1,7 @@
+import { beforeEach, vi } from 'vitest'
+import * as electron from './electron'
+
+// Not an alias: after `vi.resetModules()` the application must still get the instance that the test holds.
+vi.mock('electron', () => electron)
+
+beforeEach(electron.resetElectron)
