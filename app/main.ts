@@ -16,7 +16,7 @@ import { errorStack } from './src/shared/errors'
 if (!app.isPackaged) completeEnvironment()
 // First of all, so that the log also tells of a configuration that cannot be read.
 const mainLog = setupMainLog()
-answerEveryPage('local-mode:get-startup-active', () => settingsStore.get('localMode.networkLockEnabled', false))
+answerEveryPage('local-mode:get-startup-active', () => settingsStore.get('localMode.networkLockEnabled'))
 const publicConfig = readPublicRuntimeConfig()
 answerEveryPage('public-runtime-config:get', () => publicConfig)
 recordStartupStep('bootstrap:start', `log=${mainLog};startup=${getStartupLogPath()}`)

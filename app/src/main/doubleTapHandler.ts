@@ -4,13 +4,14 @@
  */
 import { BrowserWindow } from 'electron'
 import { errorMessage } from '../shared/errors'
+import type { MiddleClickMode } from '../shared/mainSettings'
 import { sendToWindow } from './messaging/channels'
 import { createKeyGestures, type GestureActions, gestureKeys } from './triggers/keyGestures'
 import type { KeyHook } from './triggers/keyHook'
 import { isAccessibilityTrusted } from './utils/accessibilityTrust'
 import { isInputMuted } from './utils/inputInjectionMute'
 import { createMiddleClickSuppressor, shouldSuppressMiddleClick } from './utils/middleClickSuppression'
-import { createMiddleClickTrigger, MIDDLE_MOUSE_BUTTON, type MiddleClickMode } from './utils/middleClickTrigger'
+import { createMiddleClickTrigger, MIDDLE_MOUSE_BUTTON } from './utils/middleClickTrigger'
 import { startModifierTracking, stopModifierTracking } from './utils/physicalModifierState'
 
 export interface ListenerOptions extends GestureActions {

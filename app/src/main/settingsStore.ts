@@ -1,6 +1,19 @@
 import path from 'node:path'
 import { app } from 'electron'
+import { type MainSettingKey, type MainSettings, readMainSetting } from '../shared/mainSettings'
 import { createJsonStore } from './storage/jsonStore'
 
-/** The settings that the main process's modules share: hotkeys, trigger switches, interface language and others. */
-export const settingsStore = createJsonStore(() => path.join(app.getPath('userData'), 'settings.json'))
+/** The untyped file, for the history store only: its keys contain account ids. */
+export const settingsFile = createJsonStore(() => path.join(app.getPath('userData'), 'settings.json'))
+
+/** The settings that the main process's modules share. Their keys and defaults are in `shared/mainSettings.ts`. */
+export const settingsStore = {
+  get: <Key extends MainSettingKey>(key: Key) => readMainSetting(key, settingsFile.get(key)),
+  /** Unchecked and without the default. */
+  getStored: (key: MainSettingKey): unknown => settingsFile.get(key),
+  has: (key: MainSettingKey) => settingsFile.has(key),
+  set: <Key extends MainSettingKey>(key: Key, value: MainSettings[Key]) => settingsFile.set(key, value),
+  delete: (key: MainSettingKey) => settingsFile.delete(key),
+  readAll: settingsFile.readAll,
+  replaceAll: settingsFile.replaceAll,
+}

@@ -7,13 +7,7 @@ const { stored, sent, appState, emitMainAnalyticsEvent } = vi.hoisted(() => ({
   appState: { toggleIsRecording: vi.fn(), reportRefusedTrigger: vi.fn() },
   emitMainAnalyticsEvent: vi.fn(),
 }))
-vi.mock('./settingsStore', () => ({
-  settingsStore: {
-    get: (key: string, fallback?: unknown) => stored.get(key) ?? fallback,
-    set: (key: string, value: unknown) => stored.set(key, value),
-    delete: (key: string) => stored.delete(key),
-  },
-}))
+vi.mock('./storage/jsonStore', () => ({ createJsonStore: () => stored }))
 vi.mock('./messaging/channels', () => ({ sendToWindows: (...message: unknown[]) => sent.push(message) }))
 vi.mock('./appState', () => appState)
 vi.mock('./triggers/triggerSwitches', () => ({ restartTriggerListener: vi.fn() }))

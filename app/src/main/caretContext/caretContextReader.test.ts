@@ -8,7 +8,7 @@ const { stored, listeners } = vi.hoisted(() => ({
   stored: new Map<string, unknown>(),
   listeners: [] as RecordingStateListener[],
 }))
-vi.mock('../settingsStore', () => ({ settingsStore: stored }))
+vi.mock('../storage/jsonStore', () => ({ createJsonStore: () => stored }))
 vi.mock('../appState', () => ({
   addRecordingStateListener: (listener: RecordingStateListener) => listeners.push(listener),
 }))

@@ -87,7 +87,7 @@ async function readCaretContext(reader: ResidentHelper): Promise<CaretContextRea
 /** Nothing where the user switched it off, or where the system has no reader or does not allow it. */
 function getReader(): ResidentHelper | undefined {
   const command = READER_COMMANDS[process.platform]
-  if (!command || settingsStore.get(CARET_CONTEXT_SETTING_KEY) === false || !isAccessibilityTrusted()) return undefined
+  if (!command || !settingsStore.get(CARET_CONTEXT_SETTING_KEY) || !isAccessibilityTrusted()) return undefined
   helper ??= createResidentHelper(command(), (event, details = {}) =>
     console.info(`[CARET_CONTEXT] helper ${event} ${JSON.stringify(details)}`),
   )

@@ -16,7 +16,7 @@ export function setupAudioHandlers(): void {
     }),
   )
 
-  const getStreamingToken = createStreamingTokens(() => settingsStore.get('localMode.networkLockEnabled', false))
+  const getStreamingToken = createStreamingTokens(() => settingsStore.get('localMode.networkLockEnabled'))
   // The first live run should not have to wait for it.
   void getStreamingToken()
   answer('assemblyai:create-streaming-token', async () => {

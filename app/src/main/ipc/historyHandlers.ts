@@ -1,11 +1,11 @@
 import { safeStorage } from 'electron'
 import { answer, answerSync, listen } from '../messaging/channels'
-import { settingsStore } from '../settingsStore'
+import { settingsFile } from '../settingsStore'
 import { createHistoryStore } from '../storage/historyStore'
 
 /** Each account's history, which the main window and the floating button read and the main window changes. */
 export function setupHistoryHandlers(): void {
-  const histories = createHistoryStore(settingsStore, safeStorage)
+  const histories = createHistoryStore(settingsFile, safeStorage)
   const { readHistory: read, writeHistory: write } = histories
 
   answer('get-transcription-history', (_event, accountId) => read(accountId))

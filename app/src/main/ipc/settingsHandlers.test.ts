@@ -6,7 +6,7 @@ import { setupSettingsHandlers } from './settingsHandlers'
 
 const { stored } = vi.hoisted(() => ({ stored: new Map<string, unknown>() }))
 vi.mock('../messaging/channels', () => import('../../../testing/testChannels'))
-vi.mock('../settingsStore', () => ({ settingsStore: stored }))
+vi.mock('../storage/jsonStore', () => ({ createJsonStore: () => stored }))
 vi.mock('../shortcutHandler', () => ({ updateDoubleTapListener: vi.fn() }))
 vi.mock('../caretContext/caretContextReader', () => ({
   CARET_CONTEXT_SETTING_KEY: 'caretContextCapitalization',

@@ -8,7 +8,7 @@ import { updateDoubleTapListener } from '../shortcutHandler'
 import { TRIGGER_SWITCHES } from '../triggers/triggerSwitches'
 
 export function setupSettingsHandlers(): void {
-  answer('get-hotkey', (_event, key) => settingsStore.get(key))
+  answer('get-hotkey', (_event, key) => settingsStore.getStored(key))
   answer('save-hotkey', (_event, key, value) => {
     settingsStore.set(key, value)
     if (key === CARET_CONTEXT_SETTING_KEY) onCaretContextSettingChanged(value)
@@ -19,7 +19,7 @@ export function setupSettingsHandlers(): void {
     for (const window of BrowserWindow.getAllWindows()) sendToWindow(window, 'hotkey-changed')
   })
 
-  answer('get-ui-language', () => toUiLanguage(settingsStore.get('uiLanguage')) ?? '')
+  answer('get-ui-language', () => settingsStore.get('uiLanguage'))
   answer('set-ui-language', (_event, language) => {
     const supported = toUiLanguage(typeof language === 'string' ? language.trim().toLowerCase() : '')
     if (supported) settingsStore.set('uiLanguage', supported)

@@ -20,12 +20,12 @@ export function storeHotkey(name: HotkeyName, accelerator: string): boolean {
 
 /** Stores under its present name, or with its present default, what earlier versions stored otherwise. */
 export function migrateStoredHotkeys(): void {
-  const legacyPromptHotkey = settingsStore.get('pauseHotkey', '')
-  if (isBlank(settingsStore.get('promptHotkey')) && !isBlank(legacyPromptHotkey)) {
+  const legacyPromptHotkey = settingsStore.get('pauseHotkey')
+  if (isBlank(settingsStore.getStored('promptHotkey')) && !isBlank(legacyPromptHotkey)) {
     if (storeHotkey('promptHotkey', legacyPromptHotkey)) settingsStore.delete('pauseHotkey')
   }
   const pasteLatest = readStoredHotkey('pasteLatestHotkey')
-  if (process.platform === 'darwin' && pasteLatest !== settingsStore.get('pasteLatestHotkey')) {
+  if (process.platform === 'darwin' && pasteLatest !== settingsStore.getStored('pasteLatestHotkey')) {
     storeHotkey('pasteLatestHotkey', pasteLatest)
   }
 }

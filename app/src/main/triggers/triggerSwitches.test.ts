@@ -10,13 +10,7 @@ import { triggerPromptRecording } from './promptTrigger'
 import { restartTriggerListener } from './triggerSwitches'
 
 const stored = vi.hoisted(() => new Map<string, unknown>())
-vi.mock('../settingsStore', () => ({
-  settingsStore: {
-    get: (key: string, fallback?: unknown) => stored.get(key) ?? fallback,
-    has: (key: string) => stored.has(key),
-    set: (key: string, value: unknown) => stored.set(key, value),
-  },
-}))
+vi.mock('../storage/jsonStore', () => ({ createJsonStore: () => stored }))
 vi.mock('./storedHotkeys', () => ({ readStoredHotkey: (name: string) => stored.get(name) }))
 vi.mock('../messaging/channels', () => import('../../../testing/testChannels'))
 vi.mock('../appState', () => ({

@@ -1,5 +1,6 @@
 /** The gestures that start and stop recordings beside the hotkeys, each with its switch in the settings. */
 import { isMacPromptChordHotkey } from '../../shared/hotkeys'
+import type { MainSettingKey } from '../../shared/mainSettings'
 import type { TriggerSource } from '../../shared/recordingState'
 import { reportRefusedTrigger, toggleIsRecording } from '../appState'
 import { emitMainAnalyticsEvent } from '../diagnostics/mainAnalytics'
@@ -7,14 +8,13 @@ import { type ListenerOptions, startDoubleTapListener, stopDoubleTapListener } f
 import { sendToWindows } from '../messaging/channels'
 import { settingsStore } from '../settingsStore'
 import { isAccessibilityTrusted } from '../utils/accessibilityTrust'
-import { normalizeMiddleClickMode } from '../utils/middleClickTrigger'
 import { loadKeyHook } from './keyHook'
 import { armMicrophonePrewarm, notePrewarmConsumedByDoubleTap } from './microphonePrewarm'
 import { getOnboardingActive } from './onboarding'
 import { triggerPromptRecording } from './promptTrigger'
 import { readStoredHotkey } from './storedHotkeys'
 
-export const TRIGGER_SWITCHES = [
+export const TRIGGER_SWITCHES: readonly MainSettingKey[] = [
   'enableDoubleTapDictation',
   'enableDoubleTapContextAction',
   'enableMiddleClickDictation',
@@ -47,10 +47,10 @@ export function restartTriggerListener(): void {
 function readSwitches(): ListenerOptions {
   const { platform } = process
   const hasPromptChord = platform === 'darwin' && isMacPromptChordHotkey(readStoredHotkey('promptHotkey'))
-  const hasContextDoubleTap = platform === 'win32' && settingsStore.get('enableDoubleTapContextAction', true)
+  const hasContextDoubleTap = platform === 'win32' && settingsStore.get('enableDoubleTapContextAction')
   keepSingleClickForEarlierUsers()
   return {
-    ...(settingsStore.get('enableDoubleTapDictation', true) && {
+    ...(settingsStore.get('enableDoubleTapDictation') && {
       onDoubleTap: () => toggleDictation('double_tap', 'double tap', notePrewarmConsumedByDoubleTap),
       onFirstTap: armMicrophonePrewarm,
       onHoldCancel: cancelRecording,
@@ -62,10 +62,10 @@ function readSwitches(): ListenerOptions {
     ...(hasContextDoubleTap && {
       onContextDoubleTap: () => void triggerPromptRecording({ acceleratorLabel: 'Ctrl double-tap' }),
     }),
-    ...(settingsStore.get('enableMiddleClickDictation') === true && {
+    ...(settingsStore.get('enableMiddleClickDictation') && {
       onMiddleClick: () => toggleDictation('middle_click', 'middle click'),
     }),
-    middleClickMode: normalizeMiddleClickMode(settingsStore.get('middleClickDictationMode')),
+    middleClickMode: settingsStore.get('middleClickDictationMode'),
   }
 }
 
@@ -87,9 +87,9 @@ function cancelRecording(): void {
 
 /** A single click was the default when they switched wheel clicks on, and it is what they are used to. */
 function keepSingleClickForEarlierUsers(): void {
-  if (settingsStore.get('middleClickDictationModeDefaultMigrated') === true) return
+  if (settingsStore.get('middleClickDictationModeDefaultMigrated')) return
   try {
-    if (settingsStore.get('enableMiddleClickDictation') === true && !settingsStore.has('middleClickDictationMode')) {
+    if (settingsStore.get('enableMiddleClickDictation') && !settingsStore.has('middleClickDictationMode')) {
       settingsStore.set('middleClickDictationMode', 'single')
     }
     settingsStore.set('middleClickDictationModeDefaultMigrated', true)

@@ -3,9 +3,9 @@
  * that process running. Where it cannot run, wheel clicks still toggle dictation, but also reach the window under the pointer.
  */
 import { errorMessage } from '../../shared/errors'
+import type { MiddleClickMode } from '../../shared/mainSettings'
 import { type HelperEnd, type HelperProcess, powerShellCommand, startHelper } from './helperProcess'
 import { buildHelperScript } from './middleClickHookScript'
-import type { MiddleClickMode } from './middleClickTrigger'
 
 /** How close to a press that the ordinary hook saw the helper must have reported one. */
 const HOOK_MISSED_PRESS_WINDOW_MS = 300

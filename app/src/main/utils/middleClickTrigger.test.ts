@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createMiddleClickTrigger, type MiddleClickMode } from './middleClickTrigger'
+import type { MiddleClickMode } from '../../shared/mainSettings'
+import { createMiddleClickTrigger } from './middleClickTrigger'
 
 let isMuted: boolean
 beforeEach(() => {

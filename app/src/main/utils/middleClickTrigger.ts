@@ -1,7 +1,7 @@
 /** Decides press by press whether the middle mouse button toggles dictation. */
 
 /** In "double" mode a lone wheel click does what it always did, such as opening a link in a new tab. */
-export type MiddleClickMode = 'single' | 'double'
+import type { MiddleClickMode } from '../../shared/mainSettings'
 
 /** As the global mouse hook numbers the buttons. */
 export const MIDDLE_MOUSE_BUTTON = 3
@@ -14,8 +14,6 @@ const MIDDLE_DOUBLE_CLICK_MIN_GAP_MS = 60
 const MAC_RELEASE_RESYNC_MS = 4000
 
 const NEVER = Number.NEGATIVE_INFINITY
-
-export const normalizeMiddleClickMode = (value: unknown): MiddleClickMode => (value === 'single' ? 'single' : 'double')
 
 export function createMiddleClickTrigger(options: {
   isMuted: () => boolean

@@ -4,12 +4,10 @@ import { reportDesktopProviderMode } from '../../services/account/desktopProvide
 import { saveDeviceProfile } from '../../services/account/deviceProfile'
 import { getProfile, updateProfile } from '../../services/account/supabase'
 import { type ProviderMode, reconcileProviderModeWithProfile } from '../../services/providers'
+import { clearLegalAcceptedAt, getLegalAcceptedAt } from '../../services/settings/legalSettings'
 import { on } from '../../services/windowEvents'
 import type { UserProfile } from '../../shared/userProfile'
 import { authStore, during } from './authStore'
-
-/** When the user accepted terms and privacy policy on the sign-in screen. The profile takes it over. */
-export const LEGAL_ACCEPTED_KEY = 'vudedir_legal_accepted_at'
 
 const SESSION_RETRIES = 3
 const SESSION_RETRY_MS = 1500
@@ -99,11 +97,11 @@ export async function handleProfileUpdate(updates: Partial<UserProfile>): Promis
 /** Whoever accepted the terms before signing in need not do it again; the profile then also gets its first service mode. */
 async function syncLegalAcceptance(profile: UserProfile): Promise<UserProfile> {
   const { service_mode, provider_choice, region_preference, tos_accepted_at, privacy_accepted_at } = profile
-  const accepted = window.localStorage.getItem(LEGAL_ACCEPTED_KEY)
+  const accepted = getLegalAcceptedAt()
   const mode = service_mode || provider_choice
   const hasAccepted = Boolean(tos_accepted_at && privacy_accepted_at)
   if (mode && hasAccepted) {
-    window.localStorage.removeItem(LEGAL_ACCEPTED_KEY)
+    clearLegalAcceptedAt()
     return profile
   }
   if (!hasAccepted && !accepted && !profile.onboarding_completed_at) return profile
@@ -120,7 +118,7 @@ async function syncLegalAcceptance(profile: UserProfile): Promise<UserProfile> {
     console.warn('Failed to sync legal acceptance after login', answer.error)
     return profile
   }
-  window.localStorage.removeItem(LEGAL_ACCEPTED_KEY)
+  clearLegalAcceptedAt()
   return answer.profile
 }
 

@@ -1,16 +1,15 @@
 import { useLayoutEffect, useState, useSyncExternalStore } from 'react'
-
-const STORAGE_KEY = 'vudedir_theme'
+import { getThemeChoice, saveThemeChoice, type ThemeMode } from '../../services/settings/appearanceSettings'
 
 export interface Theme {
-  themeMode: 'light' | 'dark'
+  themeMode: ThemeMode
   toggleTheme: () => void
 }
 
 /** The user's choice for this device; before there is one, the system's. */
 export function useTheme(): Theme {
   const system = useSyncExternalStore(followSystem, () => (prefersDark().matches ? 'dark' : 'light'))
-  const [chosen, choose] = useState(readChoice)
+  const [chosen, choose] = useState(getThemeChoice)
   const themeMode = chosen ?? system
 
   useLayoutEffect(() => {
@@ -21,21 +20,12 @@ export function useTheme(): Theme {
     const next = themeMode === 'dark' ? 'light' : 'dark'
     choose(next)
     try {
-      window.localStorage.setItem(STORAGE_KEY, next)
+      saveThemeChoice(next)
     } catch {
       // It holds until the window is closed.
     }
   }
   return { themeMode, toggleTheme }
-}
-
-function readChoice(): Theme['themeMode'] | undefined {
-  try {
-    const saved = window.localStorage.getItem(STORAGE_KEY)
-    return saved === 'light' || saved === 'dark' ? saved : undefined
-  } catch {
-    return undefined
-  }
 }
 
 const prefersDark = () => window.matchMedia('(prefers-color-scheme: dark)')

@@ -1,5 +1,5 @@
 import { DEFAULT_HOTKEYS, type HotkeyName, readHotkey } from '../../shared/hotkeys'
-import { mainSetting } from './mainSetting'
+import { getStoredMainSetting, mainSetting } from './mainSetting'
 
 export { isMacPromptChordHotkey, isValidHotkey, MAC_PROMPT_CHORD_TOKEN } from '../../shared/hotkeys'
 
@@ -12,7 +12,10 @@ export const {
   addToGlossaryHotkey: DEFAULT_ADD_TO_GLOSSARY_HOTKEY,
 } = DEFAULT_HOTKEYS
 
-const hotkey = (name: HotkeyName) => mainSetting({ key: name, read: (stored) => readHotkey(name, stored) })
+const hotkey = (name: HotkeyName) => ({
+  get: async () => readHotkey(name, await getStoredMainSetting(name)),
+  save: mainSetting(name).save,
+})
 
 export const { get: getRecordHotkey, save: saveRecordHotkey } = hotkey('recordHotkey')
 export const { get: getCancelHotkey, save: saveCancelHotkey } = hotkey('cancelHotkey')
@@ -20,17 +23,12 @@ export const { get: getRegenerateHotkey, save: saveRegenerateHotkey } = hotkey('
 export const { get: getPasteLatestHotkey, save: savePasteLatestHotkey } = hotkey('pasteLatestHotkey')
 export const { get: getAddToGlossaryHotkey, save: saveAddToGlossaryHotkey } = hotkey('addToGlossaryHotkey')
 
-const storedText = (key: string) => mainSetting({ key, read: (stored) => (typeof stored === 'string' ? stored : '') })
-const storedPromptHotkey = storedText('promptHotkey')
-/** The name under which earlier versions kept it. */
-const legacyPromptHotkey = storedText('pauseHotkey')
-
-export const savePromptHotkey = storedPromptHotkey.save
+export const savePromptHotkey = hotkey('promptHotkey').save
 
 export async function getPromptHotkey(): Promise<string> {
-  const stored = await storedPromptHotkey.get()
-  if (stored) return readHotkey('promptHotkey', stored)
-  const legacy = await legacyPromptHotkey.get()
+  const stored = await getStoredMainSetting('promptHotkey')
+  if (stored && typeof stored === 'string') return readHotkey('promptHotkey', stored)
+  const legacy = await mainSetting('pauseHotkey').get()
   if (legacy) await savePromptHotkey(legacy)
   return readHotkey('promptHotkey', legacy)
 }

@@ -1,20 +1,19 @@
-interface MainSettingDeclaration<Value> {
-  key: string
-  /** The meaning of what is stored, which may be nothing. */
-  read: (stored: unknown) => Value
-  keep?: (given: Value) => Value
-}
+import { type MainSettingKey, type MainSettings, readMainSetting } from '../../shared/mainSettings'
+import { announceSettingsChange } from './settingsChanges'
 
-/** Declares a choice that the main process keeps, since it acts on it itself. Outside the application nothing is stored. */
-export function mainSetting<Value>({ key, read, keep = (given) => given }: MainSettingDeclaration<Value>) {
-  const bridge = () => globalThis.window?.desktopAPI
+/** Outside the application there is no bridge, and nothing is stored. */
+const bridge = () => globalThis.window?.desktopAPI
+
+/** Unchecked and without the default. */
+export const getStoredMainSetting = async (key: MainSettingKey): Promise<unknown> => bridge()?.getHotkey?.(key)
+
+/** A choice that the main process keeps, since it acts on it itself. */
+export function mainSetting<Key extends MainSettingKey>(key: Key, keep = (given: MainSettings[Key]) => given) {
   return {
-    get: async (): Promise<Value> => read(await bridge()?.getHotkey?.(key)),
-    async save(given: Value): Promise<void> {
-      await bridge()?.saveHotkey?.(key, keep(given))
+    get: async () => readMainSetting(key, await getStoredMainSetting(key)),
+    async save(value: MainSettings[Key]): Promise<void> {
+      await bridge()?.saveHotkey?.(key, keep(value))
+      announceSettingsChange()
     },
   }
 }
-
-export const mainSwitch = (key: string, fallback: boolean) =>
-  mainSetting({ key, read: (stored) => (typeof stored === 'boolean' ? stored : fallback), keep: Boolean })

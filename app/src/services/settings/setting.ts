@@ -1,8 +1,9 @@
 import type { SettingsUpdateName } from '../../shared/settingsUpdates'
+import { announceSettingsChange, subscribeToSetting } from './settingsChanges'
 import { storageGetItem, storageGetJSON, storageSetItem, storageSetJSON } from './storageNamespace'
 
 /** An account's choice holds while it is signed in, a device's for everybody who uses the device. */
-type Place = { scope: 'account'; stored: 'text' | 'json' } | { scope: 'device'; stored: 'json' }
+type Place = { scope: 'account' | 'device'; stored: 'text' | 'json' }
 
 export type SettingDeclaration<Value> = Place & {
   key: string
@@ -27,9 +28,10 @@ export function setting<Value>(declaration: SettingDeclaration<Value>) {
   const { key, fallback, read, relayAs, relayFailure } = declaration
   const { keep = (given) => read(given) ?? fallback } = declaration
   const storage = storageOf(declaration)
+  const get = (): Value => read(storage.get(key)) ?? fallback
 
   return {
-    get: (): Value => read(storage.get(key)) ?? fallback,
+    get,
 
     /** Answers what holds from now on. */
     save(given?: Value | null, { broadcast = true }: SaveOptions = {}): Value {
@@ -40,6 +42,9 @@ export function setting<Value>(declaration: SettingDeclaration<Value>) {
     },
 
     clear: () => storage.set(key, undefined),
+
+    /** Components use `useSetting(get)` instead. */
+    subscribe: (listener: (value: Value) => void) => subscribeToSetting(get, listener),
   }
 }
 
@@ -49,11 +54,27 @@ interface SettingStorage {
 }
 
 function storageOf({ scope, stored }: Place): SettingStorage {
-  if (scope === 'device') return deviceStorage
+  if (scope === 'device') return stored === 'json' ? deviceJson : deviceText
   return stored === 'json' ? { get: storageGetJSON, set: storageSetJSON } : { get: storageGetItem, set: storageSetItem }
 }
 
-const deviceStorage: SettingStorage = {
+const deviceText: SettingStorage = {
+  get(key) {
+    try {
+      return window.localStorage.getItem(key)
+    } catch (error) {
+      console.error(`Failed to read the device setting ${key}`, error)
+      return null
+    }
+  },
+  set(key, value) {
+    if (value === undefined) window.localStorage.removeItem(key)
+    else window.localStorage.setItem(key, String(value))
+    announceSettingsChange()
+  },
+}
+
+const deviceJson: SettingStorage = {
   get(key) {
     try {
       return JSON.parse(window.localStorage.getItem(key) || 'null')
@@ -62,9 +83,7 @@ const deviceStorage: SettingStorage = {
       return null
     }
   },
-  set(key, value = null) {
-    window.localStorage.setItem(key, JSON.stringify(value))
-  },
+  set: (key, value = null) => deviceText.set(key, JSON.stringify(value)),
 }
 
 export function sendSettingsUpdate(

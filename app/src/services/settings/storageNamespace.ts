@@ -4,6 +4,7 @@
  * a message that comes late cannot leave a window with another account's data.
  */
 import { raise } from '../windowEvents'
+import { announceSettingsChange } from './settingsChanges'
 
 const DEVICE_KEY = 'vudedir-active-namespace'
 const CHANNEL = 'vudedir-namespace-channel'
@@ -111,12 +112,17 @@ export function storageGetItem(key: string): string | null {
 
 /** No value at all removes the key; null is a value. */
 export function storageSetItem(key: string, value?: string | number | boolean | null): void {
-  if (value === undefined) storageRemoveItem(key)
-  else window.localStorage.setItem(inNamespace(getStorageNamespace(), key), String(value))
+  const { localStorage } = window
+  const ownKey = inNamespace(getStorageNamespace(), key)
+  const before = localStorage.getItem(ownKey)
+  if (value === undefined) localStorage.removeItem(ownKey)
+  else localStorage.setItem(ownKey, String(value))
+  // Only a real change: a getter that saves what it has read would otherwise keep its own subscription running.
+  if (localStorage.getItem(ownKey) !== before) announceSettingsChange()
 }
 
 export function storageRemoveItem(key: string): void {
-  window.localStorage.removeItem(inNamespace(getStorageNamespace(), key))
+  storageSetItem(key, undefined)
 }
 
 /** Text that is no JSON is removed, so that it is complained about once. */
@@ -153,4 +159,5 @@ export function storageClearNamespace(): void {
   const prefix = inNamespace(getStorageNamespace(), '')
   const keys = Array.from({ length: localStorage.length }, (_, index) => localStorage.key(index))
   for (const key of keys) if (key?.startsWith(prefix)) localStorage.removeItem(key)
+  announceSettingsChange()
 }

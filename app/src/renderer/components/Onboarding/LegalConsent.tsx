@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { clearLegalAcceptedAt, getLegalAcceptedAt, saveLegalAcceptedAt } from '../../../services/settings/legalSettings'
 import { productAddresses } from '../../../shared/serviceAddresses'
-import { LEGAL_ACCEPTED_KEY } from '../../runtime/accountProfile'
 import { Checkbox } from '../ui/Checkbox'
 import { ExternalLink } from '../ui/ExternalLink'
 import { Label } from '../ui/Label'
@@ -9,17 +9,16 @@ import { Hint } from './Hint'
 
 type Consent = ReturnType<typeof useLegalConsent>
 
-/** When the user accepted the terms on this device. The account's profile takes it over after the sign-in. */
 export function useLegalConsent() {
-  const [isGiven, setGiven] = useState(() => window.localStorage.getItem(LEGAL_ACCEPTED_KEY) !== null)
+  const [isGiven, setGiven] = useState(() => getLegalAcceptedAt() !== undefined)
   const [isMissed, setMissed] = useState(false)
   return {
     isGiven,
     /** Somebody tried to go on without it. */
     isMissed,
     give(accepted: boolean) {
-      if (accepted) window.localStorage.setItem(LEGAL_ACCEPTED_KEY, new Date().toISOString())
-      else window.localStorage.removeItem(LEGAL_ACCEPTED_KEY)
+      if (accepted) saveLegalAcceptedAt(new Date().toISOString())
+      else clearLegalAcceptedAt()
       setGiven(accepted)
       setMissed(false)
     },

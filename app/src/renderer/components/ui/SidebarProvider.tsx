@@ -9,9 +9,8 @@ import {
   useSyncExternalStore,
 } from 'react'
 import { twMerge } from 'tailwind-merge'
+import { getSidebarOpen, saveSidebarOpen } from '../../../services/settings/appearanceSettings'
 import { TooltipProvider } from './Tooltip'
-
-const STORAGE_KEY = 'sidebar:state'
 
 interface SidebarState {
   state: 'expanded' | 'collapsed'
@@ -33,7 +32,7 @@ export function useSidebarState(): SidebarState {
 }
 
 export function SidebarProvider({ style, className, children, ...props }: ComponentProps<'div'>) {
-  const [open, keepOpen] = useState(wasOpen)
+  const [open, keepOpen] = useState(getSidebarOpen)
   const [openMobile, setOpenMobile] = useState(false)
   const isMobile = useSyncExternalStore(followWidth, isNarrow)
 
@@ -41,7 +40,7 @@ export function SidebarProvider({ style, className, children, ...props }: Compon
     const next = typeof change === 'function' ? change(open) : change
     keepOpen(next)
     try {
-      window.localStorage.setItem(STORAGE_KEY, String(next))
+      saveSidebarOpen(next)
     } catch {
       // The next start shows it expanded.
     }
@@ -75,14 +74,6 @@ export function SidebarProvider({ style, className, children, ...props }: Compon
       </TooltipProvider>
     </SidebarContext>
   )
-}
-
-function wasOpen(): boolean {
-  try {
-    return window.localStorage.getItem(STORAGE_KEY) !== 'false'
-  } catch {
-    return true
-  }
 }
 
 const narrowWindow = () => window.matchMedia('(width < 48rem)')

@@ -1,0 +1,37 @@
+/** The keys of the main process's settings store, each with its default. A dot in a key leads into an object. */
+import { DEFAULT_HOTKEYS } from './hotkeys'
+import { UI_LANGUAGES, type UiLanguage } from './uiLanguage'
+
+export type MiddleClickMode = 'single' | 'double'
+
+export const MAIN_SETTING_DEFAULTS = {
+  ...DEFAULT_HOTKEYS,
+  /** The name under which earlier versions kept `promptHotkey`. */
+  pauseHotkey: '',
+
+  enableDoubleTapDictation: true,
+  enableDoubleTapContextAction: true,
+  enableMiddleClickDictation: false,
+  middleClickDictationMode: 'double' as MiddleClickMode,
+  middleClickDictationModeDefaultMigrated: false,
+  caretContextCapitalization: true,
+
+  /** Empty until the user has chosen one. */
+  uiLanguage: '' as UiLanguage | '',
+  'localMode.networkLockEnabled': false,
+}
+
+export type MainSettings = typeof MAIN_SETTING_DEFAULTS
+export type MainSettingKey = keyof MainSettings
+
+const CHOICES: { [Key in MainSettingKey]?: readonly MainSettings[Key][] } = {
+  middleClickDictationMode: ['single', 'double'],
+  uiLanguage: UI_LANGUAGES,
+}
+
+/** The file can be edited or imported, so a value of the wrong type, or one that is not among the choices, gives the default. */
+export function readMainSetting<Key extends MainSettingKey>(key: Key, stored: unknown): MainSettings[Key] {
+  const fallback = MAIN_SETTING_DEFAULTS[key]
+  const value = stored as MainSettings[Key]
+  return typeof value === typeof fallback && (CHOICES[key]?.includes(value) ?? true) ? value : fallback
+}
