@@ -1,3 +1,4 @@
+import type { LocalActionRoute } from './localTextActions/route'
 import type { ProviderMode } from './providerMode'
 
 /** One question and answer of an Ask conversation. */
@@ -11,7 +12,7 @@ export interface AskTurn {
   /** Milliseconds since the epoch, like every time in a history entry. Absent when the turn was read from an entry's text. */
   at?: number
   /** How Ask in Local mode answered the request. */
-  route?: Record<string, unknown>
+  route?: LocalActionRoute
   /** Which selection of the Local session the turn used. */
   selectionVersion?: number
 }
