@@ -41,6 +41,7 @@ export interface WindowEvents {
   // Usage.
   'cloud-usage-refresh': undefined
   'usage-stats-updated': undefined
+  'local-dictation-usage-updated': undefined
 }
 
 export type WindowEventName = keyof WindowEvents
