@@ -1,0 +1,49 @@
+import { AFTER } from '../../shared/text/phrases'
+import type { WordList } from '../../shared/text/wordList'
+import { AT_WORDS, anyEntry, DOT_WORDS, HYPHEN_WORDS, SPACE, TOP_LEVEL, UNDERSCORE_WORDS } from './words'
+
+const spoken = (words: WordList) => `${SPACE}+${anyEntry(words)}${SPACE}+`
+const spokenOrWritten = (words: WordList, symbol: string) => `(?:${spoken(words)}|${SPACE}*[${symbol}]${SPACE}*)`
+
+const SEPARATORS = {
+  _: spokenOrWritten(UNDERSCORE_WORDS, '_'),
+  '-': spokenOrWritten(HYPHEN_WORDS, '-'),
+  '.': spokenOrWritten(DOT_WORDS, '.'),
+}
+
+/** One side of an address: labels joined by the given symbols, which are tried in that order. */
+function addressPart(label: string, symbols: (keyof typeof SEPARATORS)[]) {
+  const separators = symbols.map((symbol) => SEPARATORS[symbol])
+  const pattern = `${label}(?:(?:${separators.join('|')})${label})*`
+  // The lookahead keeps the reading that found the address: "tiret bas" is "_" only if the rest still parses.
+  const nextLabel = new RegExp(`(${label})(?:(${separators.join(')|(')}))(?=${pattern}$)`, 'giuy')
+  const write = (part: string) =>
+    part
+      .replace(nextLabel, (_, text: string, ...found: unknown[]) => text + symbols.find((_, index) => found[index]))
+      .toLowerCase()
+  return { pattern, write }
+}
+
+const LOCAL_PART = addressPart('[\\p{L}\\p{N}]+', ['_', '-', '.'])
+const DOMAIN = addressPart('[a-z0-9]+', ['-', '.'])
+
+const ADDRESS = new RegExp(
+  `(?<![\\p{L}\\p{N}@._-])(${LOCAL_PART.pattern})${spoken(AT_WORDS)}` +
+    `(${DOMAIN.pattern}${SEPARATORS['.']}${anyEntry(TOP_LEVEL)})${AFTER}`,
+  'giu',
+)
+
+/** Kept apart from ADDRESS because under the flag "i", \p{Lu} also matches small letters. */
+const SENTENCE_END = /((?<=[\p{L}\p{N}])\.\s+(?=\p{Lu}))/u
+
+/** Works sentence by sentence, or "Look at this. It works." would become an address in Italy. */
+export const writeEmailAddresses = (text: string): string =>
+  text
+    .split(SENTENCE_END)
+    .map((sentence) =>
+      sentence.replace(
+        ADDRESS,
+        (_, local: string, domain: string) => `${LOCAL_PART.write(local)}@${DOMAIN.write(domain)}`,
+      ),
+    )
+    .join('')
