@@ -8,6 +8,7 @@ import { isRunning } from './isRunning'
 const sources = ['app', 'shell', 'electron.vite.config.ts', 'package-lock.json', '.env'].map((name) =>
   join(repository, name),
 )
+const NO_SOURCES = /^(build|testing)$|\.test\.tsx?$/
 const folder = join(repository, 'app/build')
 const lastBuild = join(folder, 'built')
 const lock = join(folder, 'building')
@@ -55,7 +56,7 @@ const changed = (path: string) => statSync(path, { throwIfNoEntry: false })?.mti
 /** A folder counts as changed when a file was added or removed. */
 function newestChange(path: string): number {
   const inside = statSync(path, { throwIfNoEntry: false })?.isDirectory()
-    ? readdirSync(path).filter((name) => name !== 'build')
+    ? readdirSync(path).filter((name) => !NO_SOURCES.test(name))
     : []
   return Math.max(changed(path), ...inside.map((name) => newestChange(join(path, name))))
 }

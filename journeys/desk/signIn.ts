@@ -1,19 +1,20 @@
 import type { Page } from 'playwright-core'
+import { createAccount, TEST_EMAIL } from '../../app/testing/accounts'
 import type { Servers } from '../../servers/start'
 
-const EMAIL = 'ada@example.com'
-
-/** Signs somebody in with the code that they would find in their mail. */
-export async function signIn(page: Page, servers: Servers) {
-  await page.getByLabel('Email address').fill(EMAIL)
+/** Signs somebody in with the code that they would find in their mail. Their onboarding is complete, unless `isNew`. */
+export async function signIn(page: Page, servers: Servers, { email = TEST_EMAIL, isNew = false } = {}) {
+  if (!isNew) await createAccount(servers, email)
+  await page.getByLabel('Email address').fill(email)
   await page.getByRole('checkbox').check()
   await page.getByRole('button', { name: 'Send login code' }).click()
   const code = page.getByLabel('6-digit code')
   await code.waitFor()
-  await code.fill(servers.backend.codeFor(EMAIL) ?? '')
+  await code.fill(servers.backend.codeFor(email) ?? '')
   await page.getByRole('button', { name: 'Verify & continue' }).click()
-  await isSignedIn(page)
+  await code.waitFor({ state: 'detached' })
+  if (!isNew) await isSignedIn(page, email)
 }
 
 /** The sidebar names the account whose session is in use. */
-export const isSignedIn = (page: Page) => page.getByText(EMAIL).waitFor()
+export const isSignedIn = (page: Page, email = TEST_EMAIL) => page.getByText(email).waitFor()

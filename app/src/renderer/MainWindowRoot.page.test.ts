@@ -1,0 +1,33 @@
+import { expect } from 'vitest'
+import { LOOKS, pageTest, screenshot } from '../../testing/pages'
+
+pageTest('a saved session opens the pages and unlocks dictation', async ({ open, main, account }) => {
+  const page = await open('/')
+  await page.getByText(account.email).waitFor()
+  await expect.poll(() => main.received('auth-state-update').at(-1)).toEqual(['authenticated'])
+
+  await main.send('navigate-to', '/history')
+  await page.waitForURL(/#\/history$/)
+})
+
+pageTest('without a session the sign-in screen shows and dictation stays locked', async ({ open, main }) => {
+  const page = await open('/', { account: null })
+  await page.getByLabel('Email address').waitFor()
+  expect(main.received('auth-state-update')).not.toContainEqual(['authenticated'])
+})
+
+pageTest('signing out on request removes the saved session', async ({ open, main }) => {
+  const page = await open('/')
+  await main.send('sign-out-request')
+  await page.getByLabel('Email address').waitFor()
+  await expect.poll(() => main.secrets.session).toBeNull()
+})
+
+pageTest('the window follows the theme of the system and the saved language', async ({ open }) => {
+  for (const look of LOOKS) {
+    const page = await open('/', look)
+    const root = page.locator('html')
+    expect({ theme: await root.getAttribute('data-theme'), language: await root.getAttribute('lang') }).toEqual(look)
+    await screenshot(page, 'main-window')
+  }
+})

@@ -1,0 +1,16 @@
+import { join } from 'node:path'
+import type { Page } from 'playwright-core'
+import { UI_LANGUAGES } from '../../src/shared/uiLanguage'
+
+/** Every combination of theme and language, as options for `open`. */
+export const LOOKS = (['light', 'dark'] as const).flatMap((theme) =>
+  UI_LANGUAGES.map((language) => ({ theme, language })),
+)
+
+/** Saves NAME-THEME-LANGUAGE.png in the folder that the environment variable `SHOTS` names; without it, nothing. */
+export async function screenshot(page: Page, name: string): Promise<void> {
+  if (!process.env.SHOTS) return
+  const look = await page.evaluate(() => [document.documentElement.dataset.theme, document.documentElement.lang])
+  const file = `${[name, ...look].filter(Boolean).join('-')}.png`
+  await page.screenshot({ path: join(process.env.SHOTS, file), animations: 'disabled' })
+}
