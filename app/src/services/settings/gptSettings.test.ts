@@ -153,3 +153,9 @@ it.each([
   expect(page.localStorage.getItem('anon::default_prompt')).toBe(kept)
   expect([gpt.getGptPrompt(), gpt.isGptPromptEdited()]).toEqual([kept ?? gpt.DEFAULT_GPT_PROMPT, isEdited])
 })
+
+it('starts with a stored list in which something is no prompt', () => {
+  keep(null, { id: '1', name: 'Polite', content: 'Be polite.' }, 7)
+  gpt.cleanupDuplicatePrompts()
+  expect(stored('prompts')).toEqual([{ id: '1', name: 'Polite', content: 'Be polite.' }])
+})

@@ -90,7 +90,7 @@ export const deletePrompt = (id: string): void =>
 export function cleanupDuplicatePrompts(): void {
   const stored = storageGetJSON(PROMPTS_KEY)
   if (!Array.isArray(stored)) return
-  const prompts = ensureUniquePromptIds(stored)
+  const prompts = ensureUniquePromptIds(upgradePrompts(stored))
   if (prompts !== stored) savePrompts(prompts)
 }
 

@@ -2,8 +2,8 @@ import type { HistoryEntry } from '../../shared/historyEntry'
 import { normalizeHistoryEntryStatus } from './historyEntryStatus'
 
 /**
- * A list as every reader expects it: oldest first, one entry for each timestamp, and no run in flight that has long ended. Of
- * two versions of an entry the fuller one stays, of two equal ones the later.
+ * A list as every reader expects it: oldest first, one entry for each timestamp, a text in each, and no run in flight that has
+ * long ended. Of two versions of an entry the fuller one stays, of two equal ones the later.
  */
 export function normalizeHistoryEntries(list: unknown): HistoryEntry[] {
   if (!Array.isArray(list)) return []
@@ -11,7 +11,10 @@ export function normalizeHistoryEntries(list: unknown): HistoryEntry[] {
   const entries = new Map<number, HistoryEntry>()
   for (const element of list) {
     if (typeof element !== 'object' || (element?.timestamp ?? null) === null) continue
-    const entry = normalizeHistoryEntryStatus(element, now)
+    const entry = normalizeHistoryEntryStatus(
+      typeof element.text === 'string' ? element : { ...element, text: '' },
+      now,
+    )
     const other = entries.get(entry.timestamp)
     if (!other || fullness(entry) >= fullness(other)) entries.set(entry.timestamp, entry)
   }

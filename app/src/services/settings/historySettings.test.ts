@@ -284,3 +284,9 @@ it('regenerates fast unless told otherwise', () => {
   history.saveHistoryRegenerateMode('slow' as never)
   expect(history.getHistoryRegenerateMode()).toBe('fast')
 })
+
+it('gives a stored entry without a text an empty one', () => {
+  stored.set('user-a', [{ timestamp: 1 }, { timestamp: 2, text: null }] as HistoryEntry[])
+  forgetHistory()
+  expect(history.getTranscriptionHistory().map(({ text }) => text)).toEqual(['', ''])
+})
