@@ -33,6 +33,8 @@ export async function processDictation(run: DictationRun): Promise<void> {
     signal.throwIfAborted()
     if (checkpoint.isTakenOver()) throw new Error('The recording is being transcribed again.')
   }
+  // Cancelled during the speech check: the recording is kept, and nothing is uploaded.
+  if (signal.aborted) return checkpoint.cancel()
   run.show({
     shortcutInfo: liveProvider
       ? `Finalizing ${getLiveProviderDisplayName(liveProvider)} Live...`
@@ -64,9 +66,9 @@ export async function processDictation(run: DictationRun): Promise<void> {
 
     await run.pasteTurn.wait()
     throwIfStale()
-    run.show({ shortcutInfo: 'Pasting result...' })
+    // A paste cannot be taken back, so from here on the session has nothing to cancel.
+    run.show({ isTranscribing: false, shortcutInfo: 'Pasting result...' })
     const isPasted = await pasteText(text, timing, live)
-    run.show({ isTranscribing: false })
     if (!isPasted) run.sendStatus('error')
     run.sendStatus('completed')
     timing.completedAt = performance.now()

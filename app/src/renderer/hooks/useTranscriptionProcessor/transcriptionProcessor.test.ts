@@ -210,6 +210,7 @@ describe('several dictations', () => {
     const first = dictate('a')
     await vi.advanceTimersByTimeAsync(1)
     const second = dictate('b')
+    await vi.advanceTimersByTimeAsync(0)
     processor.cancel('b')
     fail('b', 'soniox-live-cancelled')
     hear('a', 'one')
@@ -229,6 +230,26 @@ it('can be cancelled while the cloud does not answer', async () => {
   processor.cancel('a')
   await done
   expect(history).toMatchObject([{ status: 'cancelled' }])
+})
+
+it('uploads nothing and reports no work after a cancel during the speech check', async () => {
+  const transcribeAudio = vi.spyOn(services, 'transcribeAudio')
+  restartProcessor()
+  const done = dictate('a', { serviceMode: 'bring-your-key', liveProvider: null })
+  processor.cancel('a')
+  await done
+  expect(transcribeAudio).not.toHaveBeenCalled()
+  expect(statuses).toEqual([])
+  expect(history).toMatchObject([{ status: 'cancelled', audioTimestamp: NOW }])
+})
+
+it('offers nothing to cancel once the paste is requested', async () => {
+  insertTextAndWait = () => new Promise(() => {})
+  progress.isTranscribing = true
+  void dictate('a')
+  hear('a', 'Hello')
+  await vi.advanceTimersByTimeAsync(0)
+  expect(progress).toEqual({ isTranscribing: false, shortcutInfo: 'Pasting result...' })
 })
 
 it('transcribes the clip when the live run was lost', async () => {

@@ -1,5 +1,4 @@
 /** Turns stopped recordings into text at the caret. Several can be on their way; they are pasted in the order of their speaking. */
-import { getProviderMode } from '../../../services/providers'
 import type { DictationProgress, DictationRun, StoppedRecording, TranscriptionServices } from './dictationRun'
 import { createPasteTurns } from './pasteTurns'
 import { processDictation } from './processDictation'
@@ -44,8 +43,7 @@ export function createTranscriptionProcessor(services: TranscriptionServices, ma
       }
       active.set(runId, cancellation)
       try {
-        if (recording.mode === 'transcription' && recording.serviceMode === getProviderMode())
-          await processDictation(run)
+        if (recording.mode === 'transcription') await processDictation(run)
         else run.sendStatus('completed')
       } finally {
         pasteTurn.release()

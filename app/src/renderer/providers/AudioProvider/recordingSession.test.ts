@@ -159,6 +159,31 @@ describe('a stopped recording', () => {
     expect(state.get().isTranscribing).toBe(false)
   })
 
+  it('is kept under its own service mode, and sent nowhere, when the mode has changed', async () => {
+    start('a')
+    page.localStorage.setItem('vudedir-device-provider-mode', 'local')
+    session.followProviderMode()
+    stop()
+    recorded[0]?.onClip?.({ runId: 'a', audioBlob: clip(), wasOpened: true })
+    await vi.advanceTimersByTimeAsync(0)
+    expect(processed).toEqual([])
+    expect(history).toMatchObject([{ status: 'cancelled', audioTimestamp: Date.now(), serviceMode: 'cloud' }])
+    expect(log.at(-1)).toBe('cancelled-recoverable')
+    expect(state.get().isTranscribing).toBe(false)
+    expect(session.takeCancelledClip()).toBeDefined()
+  })
+
+  it('is never kept when it is a question to Ask in Local mode', async () => {
+    page.localStorage.setItem('vudedir-device-provider-mode', 'local')
+    session.handleToggle(true, 'prompt', { runId: 'a', localActionId: 'question' })
+    page.localStorage.setItem('vudedir-device-provider-mode', 'cloud')
+    stop()
+    recorded[0]?.onClip?.({ runId: 'a', audioBlob: clip(), wasOpened: true })
+    await vi.advanceTimersByTimeAsync(0)
+    expect([...processed, ...history]).toEqual([])
+    expect(log).toContain('completed')
+  })
+
   it('whose microphone never opened keeps the window busy no longer', async () => {
     start('a')
     stop()
@@ -239,6 +264,18 @@ describe('a cancel', () => {
     await vi.advanceTimersByTimeAsync(300)
     start('b')
     expect(session.takeCancelledClip()).toBeUndefined()
+  })
+
+  it('also stops the text of a very quiet recording with an own key', () => {
+    page.localStorage.setItem('vudedir-device-provider-mode', 'bring-your-key')
+    window.isVudedirOnboardingActive = true
+    isSilent = true
+    start('a')
+    stop()
+    recorded[0]?.onClip?.({ runId: 'a', audioBlob: clip(), wasOpened: true })
+    isSilent = false
+    session.cancel('microphone-ui')
+    expect(log).toContain('text of a cancelled')
   })
 
   it('of a text in the making takes somebody who sees it', () => {

@@ -46,6 +46,7 @@ interface RecordingInSession extends Recording {
   isCancelled?: boolean
   /** Known from the stop on. */
   diagnostics?: ProcessingSnapshot
+  isSilent?: boolean
 }
 
 export type RecordingSession = ReturnType<typeof createRecordingSession>
@@ -160,14 +161,16 @@ export function createRecordingSession(collaborators: Collaborators) {
     const { mode, startedAt, liveRun } = recording
     const signal = recorder.getSignalStats()
     recording.diagnostics = buildRecordingDiagnostics({ startedAt, stoppedAt: Date.now(), stopSource, signal })
+    recording.isSilent = recorder.isSilentRecording()
     if (recording.isCancelled) {
       endCancelled(recording)
       return
     }
     void (liveRun ? liveRun.stop(recorder) : recorder.stopRecording())
-    const isTranscribing = Boolean(liveRun) || !recorder.isSilentRecording()
-    state.set({ isTranscribing, shortcutInfo: 'Processing audio...' })
-    if (isTranscribing) window.desktopAPI.sendTranscriptionStatus('transcribing', { recordingMode: mode })
+    state.set({ isTranscribing: true, shortcutInfo: 'Processing audio...' })
+    // The button shows work for a very quiet clip only once the speech check has found words in it.
+    if (liveRun || !recording.isSilent)
+      window.desktopAPI.sendTranscriptionStatus('transcribing', { recordingMode: mode })
   }
 
   /** The cue is as loud as the user's other sounds are without a recording. */
@@ -179,8 +182,7 @@ export function createRecordingSession(collaborators: Collaborators) {
 
   function handOver(recording: RecordingInSession, { audioBlob, wasOpened }: RecordedClip): void {
     const { runId, mode, liveProvider, providerMode, storageNamespace, localActionId, diagnostics } = recording
-    const isSameAccount = storageNamespace === getStorageNamespace()
-    if (wasOpened && isSameAccount) {
+    if (wasOpened && storageNamespace === getStorageNamespace() && providerMode === getProviderMode()) {
       void processor.process({
         runId,
         mode,
@@ -193,11 +195,12 @@ export function createRecordingSession(collaborators: Collaborators) {
       return
     }
     recording.liveRun?.cancel()
-    // Whoever signed in meanwhile does not get it. Whoever spoke finds it in the own history.
-    if (audioBlob && !isSameAccount) void keepCancelledRecording(audioBlob, recording, history)
+    // Under another account or service mode it is sent nowhere, but stays in the speaker's history.
+    if (audioBlob) keepClip(audioBlob, recording)
     if (recording !== newest) return
     state.set({ isTranscribing: false })
-    window.desktopAPI.sendTranscriptionStatus('completed')
+    const isRecoverable = cancelledClip && storageNamespace === getStorageNamespace()
+    window.desktopAPI.sendTranscriptionStatus(isRecoverable ? 'cancelled-recoverable' : 'completed')
   }
 
   /** Ends the newest recording, or the making of its text. Earlier dictations go on. */
@@ -225,24 +228,23 @@ export function createRecordingSession(collaborators: Collaborators) {
   }
 
   function endCancelled(recording: RecordingInSession): void {
-    const isSilent = recorder.isSilentRecording()
     dropCapture(recording)
     state.set({ shortcutInfo: 'Recording cancelled.' })
     state.scheduleReadyHint(CANCELLED_HINT_MS, true)
-    window.desktopAPI.sendTranscriptionStatus(isSilent ? 'cancelled' : 'cancelled-recoverable')
+    window.desktopAPI.sendTranscriptionStatus(recording.isSilent ? 'cancelled' : 'cancelled-recoverable')
     track('recording_cancelled', { recording_mode: recording.mode, ...recording.diagnostics })
   }
 
   /** A clip that the processor already has is not touched. */
   function dropCapture(recording: RecordingInSession): void {
-    const isSilent = recorder.isSilentRecording()
-    recorder.cancelRecording({
-      onCancelledBlob: (audioBlob) => {
-        if (isSilent) return
-        const entry = keepCancelledRecording(audioBlob, recording, history)
-        if (recording === newest && recording.mode === 'transcription') cancelledClip = { audioBlob, entry }
-      },
-    })
+    recorder.cancelRecording({ onCancelledBlob: (audioBlob) => keepClip(audioBlob, recording) })
+  }
+
+  /** Keeps a recording that gets no text, so that it can be transcribed later. A question to Local Ask is never stored. */
+  function keepClip(audioBlob: Blob, recording: RecordingInSession): void {
+    if (recording.isSilent || recording.localActionId) return
+    const entry = keepCancelledRecording(audioBlob, recording, history)
+    if (recording === newest && recording.mode === 'transcription') cancelledClip = { audioBlob, entry }
   }
 
   /** Once, and for the account that spoke: the hotkey is then for the newest text of the history. */
@@ -252,7 +254,7 @@ export function createRecordingSession(collaborators: Collaborators) {
     return newest?.storageNamespace === getStorageNamespace() ? clip : undefined
   }
 
-  /** A live run cannot go on in another service mode. The capture does, and its clip is dropped at the end. */
+  /** A live run cannot go on in another service mode. The capture does, and its clip is kept like a cancelled one. */
   function followProviderMode(): void {
     if (!newest?.liveRun || newest.providerMode === getProviderMode()) return
     console.warn('[LIVE renderer] cancelling managed live session after leaving Cloud mode', newest.liveProvider)
