@@ -286,7 +286,7 @@ it('regenerates fast unless told otherwise', () => {
 })
 
 it('gives a stored entry without a text an empty one', () => {
-  stored.set('user-a', [{ timestamp: 1 }, { timestamp: 2, text: null }] as HistoryEntry[])
+  stored.set('user-a', [{ timestamp: 1 }, { timestamp: 2, text: null }] as unknown as HistoryEntry[])
   forgetHistory()
   expect(history.getTranscriptionHistory().map(({ text }) => text)).toEqual(['', ''])
 })
