@@ -34,6 +34,7 @@ export * from './settings/microphoneSettings'
 export * from './settings/persistentStorageSettings'
 export { getStorageNamespace, setStorageNamespace, storageClearNamespace } from './settings/storageNamespace'
 export * from './settings/warmMicrophoneSettings'
+export * from './usage/usageStats'
 
 /** Savers in the order in which they run: each is done before the next begins. */
 const savers = {

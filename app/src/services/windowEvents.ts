@@ -41,6 +41,8 @@ export interface WindowEvents {
   // Usage.
   'cloud-usage-refresh': undefined
   'usage-stats-updated': undefined
+  /** The figures of the user's own keys; the two events above concern the managed cloud. */
+  'divediruz-usage-stats-updated': undefined
   'local-dictation-usage-updated': undefined
 }
 

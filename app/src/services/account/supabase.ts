@@ -16,4 +16,11 @@ export {
   onAuthStateChange,
   resolveConfig,
 } from './supabaseClient'
+export {
+  getDailyUsageSummary,
+  getDailyUsageSummaryV2,
+  getDailyUserStats,
+  getUsageStats,
+  upsertDailyUserStats,
+} from './supabaseUsageStats'
 export { clearAuthCache, getCurrentUser, getProfile, getSession, updateProfile } from './supabaseUser'

@@ -1,0 +1,16 @@
+/** Calendar days, written "YYYY-MM-DD". */
+
+export const DAY_MS = 24 * 60 * 60_000
+
+export const utcDay = (time: Date | number = Date.now()): string => new Date(time).toISOString().slice(0, 10)
+
+export const localDay = (date: Date): string => utcDay(Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()))
+
+/** Counts calendar days, so a day with a clock change is one day. */
+export function localMidnight(daysAgo = 0, now = new Date()): Date {
+  return new Date(now.getFullYear(), now.getMonth(), now.getDate() - daysAgo)
+}
+
+/** Shows a day as the same day in every time zone. */
+export const formatDay = (day: string, language: string, format: Intl.DateTimeFormatOptions): string =>
+  new Date(`${day}T12:00:00Z`).toLocaleDateString(language, { ...format, timeZone: 'UTC' })
