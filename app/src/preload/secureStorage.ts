@@ -15,7 +15,7 @@ export function createSecureStorage() {
       openAi.announce()
       gemini.announce()
     } catch {
-      // Only the main window and the floating button may read the keys; elsewhere there are none.
+      // The store is locked, or this window may not read the keys. No event is raised: the keys may still be there.
       openAi.value = ''
       gemini.value = ''
     }

@@ -18,7 +18,7 @@ export function setupSecureStoreHandlers(secrets: SecretStore = openSecretStore(
   answer('secure-store:clear-gemini-api-key', () => saveKey('user-gemini-api-key', ''))
 
   answer('secure-store:get-session', async () => {
-    const text = await secrets.read('supabase-session')
+    const text = await secrets.read('supabase-session').catch(() => '')
     try {
       return text ? (JSON.parse(text) as StoredAuthSession) : null
     } catch {

@@ -13,7 +13,7 @@ const SERVICE = 'Vudedir'
 export type SecretAccount = 'user-openai-api-key' | 'user-gemini-api-key' | 'supabase-session' | 'auth-state-nonce'
 
 export interface SecretStore {
-  /** The empty text when nothing is stored or it cannot be read. */
+  /** The empty text when nothing is stored. Fails when the store cannot be read. */
   read(account: SecretAccount): Promise<string>
   /** Stores the text; the empty text deletes the entry. Answers false when there is no place to keep it. */
   write(account: SecretAccount, text: string): Promise<boolean>
@@ -33,10 +33,12 @@ export function openSecretStore(): SecretStore {
   return {
     async read(account) {
       try {
-        return (await inTurn(async () => (await opened)?.read(account))) ?? ''
+        const text = await inTurn(async () => (await opened)?.read(account))
+        if (text === undefined) throw new Error('Secure storage is unavailable.')
+        return text
       } catch (error) {
         console.error(`secureStoreHandlers: Failed to read ${account}:`, error)
-        return ''
+        throw error
       }
     },
     async write(account, text) {
