@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { openTestPage } from '../../../testing/testPages'
 import { getPreferredMicrophoneDevice, savePreferredMicrophoneDevice } from '../../services/settings/audioSettings'
+import { setStorageNamespace } from '../../services/settings/storageNamespace'
 import { saveWarmMicrophoneEnabled } from '../../services/settings/warmMicrophoneSettings'
 
 class TestTrack extends EventTarget {
@@ -68,6 +69,15 @@ test('closes the microphone after each recording when it should not stay warm', 
   saveWarmMicrophoneEnabled(false)
   const { stream, test } = await acquire()
   microphones.releaseMicrophoneStream(stream)
+  expect(test.isOpen()).toBe(false)
+})
+
+test('closes the warm microphone when the user signs out', async () => {
+  setStorageNamespace('ada')
+  const { stream, test } = await acquire()
+  microphones.releaseMicrophoneStream(stream)
+  expect(test.isOpen()).toBe(true)
+  setStorageNamespace(null)
   expect(test.isOpen()).toBe(false)
 })
 

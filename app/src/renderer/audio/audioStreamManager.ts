@@ -103,6 +103,7 @@ export function installWarmStreamListeners(): void {
   if (hasListeners) return
   hasListeners = true
   navigator.mediaDevices.addEventListener('devicechange', () => invalidateWarmStream('devicechange'))
+  on('storage-namespace-changed', () => invalidateWarmStream('account-changed'))
   on('vudedir-preferred-microphone-changed', () => invalidateWarmStream('preferred-device-changed'))
   on('vudedir-warm-microphone-setting-changed', ({ enabled }) => {
     if (!enabled) invalidateWarmStream('setting-disabled')
