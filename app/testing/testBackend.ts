@@ -33,6 +33,7 @@ export function openTestDevice({ addresses, backend }: TestBackend, desktopAPI: 
     }),
     clearSecureSession: vi.fn(async () => {
       kept.session = null
+      return true
     }),
     getAuthState: vi.fn(async () => kept.state),
     saveAuthState: vi.fn(async (state: string) => {

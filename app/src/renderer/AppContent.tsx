@@ -1,6 +1,5 @@
 import { useEffect } from 'react'
 import { useNavigate } from 'react-router'
-import { signOut } from '../services/account/supabase'
 import { AppRouter } from './AppRouter'
 import { ErrorBoundary } from './components/ErrorBoundary'
 import { FeedbackDialogProvider } from './components/FeedbackDialogContext'
@@ -11,6 +10,7 @@ import { DeviceModeBanner } from './components/layout/DeviceModeBanner'
 import { withTitleBar } from './components/layout/withTitleBar'
 import { OnboardingLite } from './components/Onboarding/OnboardingLite'
 import { RenderProfiler } from './components/RenderProfiler'
+import { logOut } from './runtime/logOut'
 import { hasAcceptedTerms } from './runtime/signInSummary'
 import { useAuthController } from './runtime/useAuthController'
 import { useDictationLock } from './runtime/useDictationLock'
@@ -64,10 +64,7 @@ function useMainProcessRequests(): void {
   useEffect(() => {
     const subscriptions = [
       window.desktopAPI.onNavigateTo((_event, route) => navigate(route)),
-      window.desktopAPI.onSignOutRequest(async () => {
-        const { error } = await signOut()
-        if (error) console.error('Sign out error:', error)
-      }),
+      window.desktopAPI.onSignOutRequest(() => void logOut()),
     ]
     return () => {
       for (const unsubscribe of subscriptions) unsubscribe()

@@ -23,6 +23,14 @@ pageTest('signing out on request removes the saved session', async ({ open, main
   await expect.poll(() => main.secrets.session).toBeNull()
 })
 
+pageTest('a sign-out that the credential store refuses is reported', async ({ open, main }) => {
+  const page = await open('/')
+  main.answer('secure-store:clear-session', () => false)
+  await page.getByRole('button', { name: 'Logout' }).click()
+  await page.getByText('Your sign-in could not be removed').waitFor()
+  await screenshot(page, 'sign-out-refused')
+})
+
 pageTest('the window follows the theme of the system and the saved language', async ({ open }) => {
   for (const look of LOOKS) {
     const page = await open('/', look)

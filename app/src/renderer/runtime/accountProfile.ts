@@ -1,7 +1,7 @@
 /** Holds the profile of whoever uses the main window, and completes it after a sign-in. */
 
 import { reportDesktopProviderMode } from '../../services/account/desktopProviderModeReport'
-import { saveDeviceProfile } from '../../services/account/deviceProfile'
+import { readDeviceProfile, saveDeviceProfile } from '../../services/account/deviceProfile'
 import { getProfile, updateProfile } from '../../services/account/supabase'
 import { type ProviderMode, reconcileProviderModeWithProfile } from '../../services/providers'
 import { clearLegalAcceptedAt, getLegalAcceptedAt } from '../../services/settings/legalSettings'
@@ -12,8 +12,10 @@ import { authStore, during } from './authStore'
 const SESSION_RETRIES = 3
 const SESSION_RETRY_MS = 1500
 const RELOAD_AFTER_MS = 15 * 60_000
+const RETRY_EVERY_MS = 15_000
 
 let loadedAt = 0
+let hasLoadFailed = false
 /** Replaced by a newer load and by a change of account: by the time an answer is there, somebody else may use the window. */
 let currentLoad: symbol | undefined
 
@@ -22,13 +24,18 @@ export function keepAccountProfile(): void {
     // From device mode a copy is held already; it serves until the account's own profile is there.
     const holdsCopy = authStore.get().profile !== null
     void loadAccountProfile(holdsCopy).then(reportTimeZone)
+    const retries = setInterval(retryFailedLoad, RETRY_EVERY_MS)
+    window.addEventListener('online', retryFailedLoad)
     window.addEventListener('focus', reloadOldProfile)
     document.addEventListener('visibilitychange', reloadOldProfile)
     return () => {
+      clearInterval(retries)
+      window.removeEventListener('online', retryFailedLoad)
       window.removeEventListener('focus', reloadOldProfile)
       document.removeEventListener('visibilitychange', reloadOldProfile)
       currentLoad = undefined
       loadedAt = 0
+      hasLoadFailed = false
       authStore.set({ isProfileLoading: false })
     }
   })
@@ -44,11 +51,17 @@ function reloadOldProfile(): void {
   if (Date.now() - loadedAt >= RELOAD_AFTER_MS) void loadAccountProfile(true)
 }
 
-async function loadAccountProfile(force: boolean): Promise<UserProfile | null> {
+/** In the background, so that the pages do not show a new load every few seconds. */
+function retryFailedLoad(): void {
+  if (hasLoadFailed && navigator.onLine) void loadAccountProfile(true, { isQuiet: true }).then(reportTimeZone)
+}
+
+async function loadAccountProfile(force: boolean, { isQuiet = false } = {}): Promise<UserProfile | null> {
   const load = Symbol('load')
   const isCurrent = () => currentLoad === load
   currentLoad = load
-  authStore.set({ isProfileLoading: true })
+  hasLoadFailed = false
+  if (!isQuiet) authStore.set({ isProfileLoading: true })
   try {
     const loaded = await readProfile(force, isCurrent)
     const profile = isCurrent() ? await syncLegalAcceptance(loaded) : loaded
@@ -58,7 +71,10 @@ async function loadAccountProfile(force: boolean): Promise<UserProfile | null> {
     reportMode(profile, mode)
     return profile
   } catch (error) {
-    if (isCurrent()) console.error('Failed to load profile', error)
+    if (!isCurrent()) return null
+    console.error('Failed to load profile', error)
+    hasLoadFailed = true
+    holdDeviceProfile()
     return null
   } finally {
     if (isCurrent()) authStore.set({ isProfileLoading: false })
@@ -82,6 +98,13 @@ function holdProfile(profile: UserProfile): void {
   loadedAt = Date.now()
   saveDeviceProfile(profile.id, profile)
   authStore.set({ profile })
+}
+
+/** Dictation is locked without a profile, so the device's copy of this account's one serves until a load succeeds. */
+function holdDeviceProfile(): void {
+  const { profile, cloudAccount } = authStore.get()
+  const device = readDeviceProfile()
+  if (!profile && device?.userId === cloudAccount) authStore.set({ profile: device.profile })
 }
 
 const reportMode = (profile: UserProfile, mode: ProviderMode) =>

@@ -7,9 +7,9 @@ import {
   ensureSupabaseSessionHydrated,
   getSession,
   onAuthStateChange,
-  setSessionFromTokens,
   signOut,
 } from '../../services/account/supabase'
+import { resumeSession } from '../../services/account/supabaseClient'
 import { setStorageNamespace } from '../../services/settings/storageNamespace'
 import { type AuthState, authStore, during, getAuthState, isInUse, setSignInStep } from './authStore'
 import { errorText } from './signInErrors'
@@ -85,10 +85,7 @@ async function restoreStoredSession(): Promise<'ok' | 'invalid' | 'unavailable'>
   try {
     const saved = await readSavedSession()
     if (!saved) return 'invalid'
-    const { error } = await setSessionFromTokens({
-      accessToken: saved.access_token,
-      refreshToken: saved.refresh_token,
-    })
+    const { error } = await resumeSession(saved)
     if (error) throw error
     const { session } = await getSession()
     if (!session) return 'unavailable'

@@ -1,5 +1,6 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { openTestDevice, startTestBackend, type TestBackend } from '../../../testing/testBackend'
+import * as outbox from '../../services/cloud/liveUsageOutbox'
 import type { AuthDeepLinkPayload } from '../../shared/signIn'
 
 const EMAIL = 'ada@example.com'
@@ -35,6 +36,8 @@ async function openMainWindow() {
   vi.resetModules()
   const { setupUiTranslations } = await import('../i18n/uiLanguage')
   setupUiTranslations()
+  const { managedCloudAddresses } = await import('../../shared/serviceAddresses')
+  Object.assign(managedCloudAddresses, { eu: servers.addresses.cloud, us: servers.addresses.cloud })
   const { setupAuthController } = await import('./authController')
   const { authStore } = await import('./authStore')
   const email = await import('./emailSignIn')
@@ -173,6 +176,77 @@ describe('without connection', () => {
     await again.reaches('needs-email')
     expect(again.summary()).toBe('locked')
   })
+})
+
+describe('a saved access token that looks valid but is rejected', () => {
+  beforeEach(async () => {
+    await signIn()
+    await device.settle()
+    if (device.kept.session) device.kept.session.access_token += 'AAAA'
+  })
+
+  it('is refreshed', async () => {
+    const main = await openMainWindow()
+    await main.reaches('authenticated')
+    expect(await servers.backend.userOf(`Bearer ${device.kept.session?.access_token}`)).toBeDefined()
+  })
+
+  it('ends the cloud session when the refresh token is refused too', async () => {
+    await servers.backend.database.query('delete from auth.sessions')
+    const main = await openMainWindow()
+    await main.reaches('device')
+    await device.settle()
+    expect(main.state()).toMatchObject({ authState: { cloudSession: 'signed-out' }, profile: { email: EMAIL } })
+    expect(device.kept.session).toBeNull()
+  })
+})
+
+describe('a profile that cannot be loaded', () => {
+  const failProfiles = () =>
+    servers.steering.tell({ path: '/backend/rest/v1/profiles', answer: { status: 500, body: { message: 'Down' } } })
+
+  it.each([
+    ['after a while', () => vi.advanceTimersByTime(15_000)],
+    ['when the network is back', () => device.page.dispatchEvent(new Event('online'))],
+  ])('is replaced by the device profile, and loaded %s', async (_when, trigger) => {
+    await signIn()
+    await device.settle()
+    // What the last window shared would spare the load.
+    device.page.localStorage.removeItem('vudedir_auth_shared_state')
+    const mend = failProfiles()
+    vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+    const main = await openMainWindow()
+    await main.reaches('authenticated')
+    await vi.waitFor(() => expect(main.summary()).toBe('authenticated'))
+    expect(main.state().profile).not.toHaveProperty('timezone')
+
+    mend()
+    trigger()
+    await vi.waitFor(() => expect(main.state().profile).toHaveProperty('timezone'))
+  })
+
+  it('is not replaced by the device profile of another account', async () => {
+    await signIn()
+    await device.settle()
+    device.kept.session = null
+    const main = await openMainWindow()
+    await main.reaches('device')
+    failProfiles()
+    await main.handleRequestOtp('ben@example.com')
+    await main.handleVerifyOtp(servers.codeFor('ben@example.com'))
+    await device.settle()
+    expect(main.state()).toMatchObject({ authState: { status: 'authenticated' }, profile: null })
+  })
+})
+
+it('sends the usage that waited once somebody has signed in', async () => {
+  outbox.enqueueLiveUsageEvent(device.page.localStorage, {
+    path: outbox.LIVE_USAGE_CANCEL_PATH,
+    body: { liveSessionId: 'waiting' },
+  })
+  servers.steering.tell({ path: '/cloud/usage', answer: { body: {} } })
+  await signIn()
+  await vi.waitFor(() => expect(outbox.listPendingLiveUsageEvents(device.page.localStorage)).toEqual([]))
 })
 
 describe('a sign-in link', () => {

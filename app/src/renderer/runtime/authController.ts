@@ -3,6 +3,7 @@ import { on } from '../../services/windowEvents'
 import { recordUseOfAccount } from './accountAnalytics'
 import { keepAccountProfile } from './accountProfile'
 import { followExplicitSignOut, retrySessionInDeviceMode, startSession } from './accountSession'
+import { resendLiveUsageWhileSignedIn } from './pendingLiveUsage'
 import { followSignInLink } from './signInLink'
 import { reportSignInSummary } from './signInSummary'
 
@@ -12,6 +13,7 @@ export function setupAuthController(): void {
   reportSignInSummary()
   keepAccountProfile()
   recordUseOfAccount()
+  resendLiveUsageWhileSignedIn()
   retrySessionInDeviceMode()
   on('vudedir-explicit-sign-out', followExplicitSignOut)
   window.vudedirAuth.onDeepLink(followSignInLink)

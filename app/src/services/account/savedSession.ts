@@ -32,6 +32,9 @@ export async function saveSession({ access_token, refresh_token }: StoredAuthSes
   if (isOwner) await window.vudedirAuth?.saveSecureSession({ access_token, refresh_token })
 }
 
+/** Fails when the credential store keeps the session. */
 export async function clearSavedSession(): Promise<void> {
-  if (isOwner) await window.vudedirAuth?.clearSecureSession()
+  if (!isOwner) return
+  const isCleared = await window.vudedirAuth?.clearSecureSession()
+  if (isCleared === false) throw new Error('The credential store did not delete the saved session.')
 }

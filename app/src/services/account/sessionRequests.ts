@@ -30,14 +30,19 @@ export function createSessionRequests(mayRefresh: boolean) {
     const response = overtaken.has(refresh_token) ? undefined : await fetch(input, init)
     // A failure of the network ends the attempt; a refusal would cost the client the session that it has by now.
     if (!response || overtaken.has(refresh_token)) throw new TypeError('The session of this refresh is over')
+    // The client would take these for a refusal too, although they say nothing about the session.
+    if (response.status >= 500 || response.status === 429) {
+      throw new TypeError(`The backend cannot refresh a session at the moment (${response.status})`)
+    }
+    if (!response.ok) console.warn('[Auth] The backend refused the refresh token', await response.clone().text())
     return response
   }
 
   return {
     send,
-    /** Somebody signed in or out: what was sent until now no longer counts. */
-    overtake() {
-      overtaken = new Set(refreshed)
+    /** Somebody signed in or out: what was sent until now no longer counts. The session that begins can be refreshed. */
+    overtake(refreshToken?: string) {
+      overtaken = new Set([...refreshed].filter((token) => token !== refreshToken))
       changes++
     },
     /** While `forget` runs, the client hears that its session is over. */

@@ -2,6 +2,7 @@
 import type { AuthError, Session, User } from '@supabase/supabase-js'
 import { raise } from '../windowEvents'
 import { clearDeviceProfile } from './deviceProfile'
+import { clearSavedSession } from './savedSession'
 import {
   AUTH_SUCCESS_REDIRECT_URL,
   endSession,
@@ -90,6 +91,8 @@ export async function signOut({ explicit = true } = {}): Promise<{ error: Error 
   let error: Error | null = null
   try {
     ended = await endSession()
+    // The end of the session has cleared it already, but only logs a refusal.
+    await clearSavedSession()
   } catch (reason) {
     error = reason as Error
   }

@@ -50,6 +50,14 @@ describe('the saved session', () => {
     expect(await emailIn(await openWindow())).toBe(EMAIL)
   })
 
+  it.each([500, 429])('outlasts a refresh that is answered with %i', async (status) => {
+    await signIn()
+    later(120)
+    servers.steering.tell({ path: '/backend/auth/v1/token', times: 1, answer: { status, body: { msg: 'Not now' } } })
+    expect(await emailIn(await openWindow())).toBe(EMAIL)
+    expect(device.vudedirAuth.clearSecureSession).not.toHaveBeenCalled()
+  })
+
   it('is read once when there is none, also by calls at the same time', async () => {
     const { ensureSupabaseSessionHydrated } = await openWindow()
     const [one, other] = await Promise.all([ensureSupabaseSessionHydrated(), ensureSupabaseSessionHydrated()])
@@ -83,6 +91,28 @@ it('ends the session at the backend when the user signs out', async () => {
   const authorization = `Bearer ${device.kept.session?.access_token}`
   expect(await servers.backend.userOf(authorization)).toBeDefined()
   await main.signOut()
+  expect(await servers.backend.userOf(authorization)).toBeUndefined()
+})
+
+it('refreshes once and asks again when the backend rejects a token that looks valid', async () => {
+  const main = await signIn()
+  const before = device.kept.session
+  const expired = { status: 401, body: { code: 'PGRST303', message: 'JWT expired' } }
+  servers.steering.tell({ path: '/backend/rest', times: 1, answer: expired })
+  expect((await main.getProfile(true)).profile?.email).toBe(EMAIL)
+  expect(device.kept.session?.refresh_token).not.toBe(before?.refresh_token)
+
+  device.vudedirAuth.saveSecureSession.mockClear()
+  servers.steering.tell({ path: '/backend/rest', answer: expired })
+  expect((await main.getProfile(true)).error).toMatchObject({ code: 'PGRST303' })
+  expect(device.vudedirAuth.saveSecureSession).toHaveBeenCalledTimes(1)
+})
+
+it('reports a sign-out that the credential store refused, and still ends the session at the backend', async () => {
+  const main = await signIn()
+  const authorization = `Bearer ${device.kept.session?.access_token}`
+  device.vudedirAuth.clearSecureSession.mockResolvedValue(false)
+  expect((await main.signOut()).error).toBeInstanceOf(Error)
   expect(await servers.backend.userOf(authorization)).toBeUndefined()
 })
 

@@ -1,6 +1,13 @@
 /** The one backend client of a window. It keeps the session in memory; across restarts the credential store keeps it. */
-import { type AuthChangeEvent, createClient, type Session, type SupabaseClient } from '@supabase/supabase-js'
+import {
+  type AuthChangeEvent,
+  type AuthResponse,
+  createClient,
+  type Session,
+  type SupabaseClient,
+} from '@supabase/supabase-js'
 import { productAddresses } from '../../shared/serviceAddresses'
+import type { StoredAuthSession } from '../../shared/signIn'
 import { withLimit } from '../../utils/withLimit'
 import { SUPABASE_ANON_KEY, SUPABASE_URL } from '../config'
 import { clearSavedSession, ownsSavedSession, readSavedSession, saveSession } from './savedSession'
@@ -53,7 +60,7 @@ function connect(): Connection {
   const requests = createSessionRequests(isOwner)
   const client = createClient(url, key, {
     auth: { persistSession: false, autoRefreshToken: isOwner, detectSessionInUrl: isOwner },
-    global: { fetch: requests.send },
+    global: { fetch: (input, init) => sendWithFreshToken(made, input, init) },
   })
   const made: Connection = { url, key, isOwner, client, requests, session: null, isHydrated: false }
   client.auth.onAuthStateChange((event, session) => followSession(made, event, session))
@@ -63,10 +70,27 @@ function connect(): Connection {
   return made
 }
 
+/** With a wrong clock a token looks valid here and has expired at the backend: it is refreshed, and the request sent once more. */
+async function sendWithFreshToken(connection: Connection, input: RequestInfo | URL, init?: RequestInit) {
+  const used = connection.session
+  const response = await connection.requests.send(input, init)
+  if (response.status !== 401 || !used || !connection.isOwner || String(input).includes('/auth/v1/')) return response
+
+  if (connection.session?.refresh_token === used.refresh_token) {
+    console.warn('[Auth] The backend rejected the access token; refreshing the session', await response.clone().text())
+    await connection.client.auth.refreshSession()
+  }
+  const fresh = connection.session
+  if (fresh?.user.id !== used.user.id || fresh.refresh_token === used.refresh_token) return response
+  const headers = new Headers(init?.headers)
+  headers.set('Authorization', `Bearer ${fresh.access_token}`)
+  return connection.requests.send(input, { ...init, headers })
+}
+
 /** The only place that saves the session. */
 async function followSession(connection: Connection, event: AuthChangeEvent, session: Session | null): Promise<void> {
   const isOver = event === 'SIGNED_OUT'
-  if (isOver || event === 'SIGNED_IN') connection.requests.overtake()
+  if (isOver || event === 'SIGNED_IN') connection.requests.overtake(session?.refresh_token)
   if (isOver || session) connection.session = session
   const keeping = session ? saveSession(session) : isOver && clearSavedSession()
   const kept = Promise.resolve(keeping).catch((error) =>
@@ -92,14 +116,14 @@ async function hydrate(connection: Connection): Promise<void> {
   try {
     const saved = await readSavedSession()
     if (connection.isOwner) {
-      if (saved) await restore(connection, saved)
+      if (saved) await restore(resumeSession(saved))
       connection.isHydrated = true
     } else {
       // Asked again each time: the owner may have refreshed the session, or somebody else has signed in.
       const usable = saved && millisecondsLeft(saved.access_token) > REFRESH_MARGIN_MS ? saved : null
       if (usable?.access_token === connection.session?.access_token) return
       await forgetSession(connection)
-      if (usable) await restore(connection, usable)
+      if (usable) await restore(connection.client.auth.setSession(usable))
     }
   } catch (error) {
     console.warn('supabaseClient: Failed to hydrate secure session', error)
@@ -108,10 +132,18 @@ async function hydrate(connection: Connection): Promise<void> {
   }
 }
 
-async function restore({ client }: Connection, saved: { access_token: string; refresh_token: string }): Promise<void> {
-  const setting = client.auth.setSession(saved)
-  const { error } = await withLimit('Supabase session hydration', SESSION_HYDRATION_SET_TIMEOUT_MS, setting)
+async function restore(resuming: Promise<AuthResponse>): Promise<void> {
+  const { error } = await withLimit('Supabase session hydration', SESSION_HYDRATION_SET_TIMEOUT_MS, resuming)
   if (error) throw error
+}
+
+/** Takes up the saved session. An access token that the backend rejects is refreshed once; a refused refresh ends the session. */
+export async function resumeSession(saved: StoredAuthSession): Promise<AuthResponse> {
+  const { auth } = getSupabaseClient()
+  const answer = await auth.setSession(saved)
+  if (answer.error?.status !== 401 && answer.error?.status !== 403) return answer
+  console.warn('[Auth] The backend rejected the saved access token; refreshing the session', answer.error.message)
+  return auth.refreshSession(saved)
 }
 
 function millisecondsLeft(accessToken: string): number {

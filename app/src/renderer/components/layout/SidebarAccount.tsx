@@ -1,6 +1,6 @@
 import { LogOut } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { signOut } from '../../../services/account/supabase'
+import { logOut } from '../../runtime/logOut'
 import { Button } from '../ui/Button'
 import { useSessionEmail } from './useSessionEmail'
 
@@ -29,9 +29,4 @@ export function SidebarAccount() {
       </Button>
     </div>
   )
-}
-
-async function logOut(): Promise<void> {
-  const { error } = await signOut()
-  if (error) console.error('Logout failed:', error)
 }

@@ -11,7 +11,6 @@ import { prewarmMicrophoneStream } from '../../audio/audioStreamManager'
 import { warmUpCleanupDecision } from '../../hooks/useTranscriptionProcessor/cleanupPlan'
 import { createTranscriptionProcessor } from '../../hooks/useTranscriptionProcessor/transcriptionProcessor'
 import { createDictationStore } from './dictationState'
-import { resendPendingLiveUsage } from './pendingLiveUsage'
 import { createRecordingSession } from './recordingSession'
 import { createSessionHotkeys } from './sessionHotkeys'
 import { handleSettingsUpdate } from './settingsUpdates'
@@ -57,19 +56,12 @@ export function createDictation(recorder: AudioRecorder) {
         api.onAddToGlossary((_event, selection) => hotkeys.addToGlossary(selection)),
         api.onSettingsUpdate((_event, key, value) => handleSettingsUpdate(key, value, logAnalyticsEvent)),
         on('provider-mode-changed', session.followProviderMode),
-        onOnline(resendPendingLiveUsage),
       ]
       void session.begin()
       requestIdleCallback(warmUpCleanupDecision)
-      void resendPendingLiveUsage()
       return () => {
         for (const unsubscribe of subscriptions) unsubscribe()
       }
     },
   }
-}
-
-function onOnline(listener: () => void): () => void {
-  window.addEventListener('online', listener)
-  return () => window.removeEventListener('online', listener)
 }
