@@ -21,6 +21,7 @@ import {
 } from './signIn/signInLinks'
 import { recordStartupStep } from './startupLogger'
 import { showDockIcon } from './utils/macDock'
+import { blockForeignFiles } from './utils/security'
 import { bringToFront } from './utils/windows'
 import {
   createMainWindow,
@@ -70,6 +71,7 @@ function bringUp(): void {
   console.log('App is ready. Creating windows and setting up handlers.')
   startMainStallMonitor()
   setupContentSecurityPolicy(session.defaultSession)
+  blockForeignFiles(session.defaultSession)
   setupPermissionRules(session.defaultSession)
   showDockIcon()
 

@@ -7,7 +7,7 @@ import type * as Asr from './localAsr'
 import type * as Llm from './localLlm'
 import type { LocalNetworkLockStats } from './localMode'
 import type { ModelState } from './localModels'
-import type { MainSettingKey, MainSettings } from './mainSettings'
+import type { MainSettings, PageReadableKey, PageWritableKey } from './mainSettings'
 import type { PromptDropdownPosition, PromptSubmenuRequest, PromptSubmenuState } from './promptWindows'
 import type {
   MainAnalyticsEvent,
@@ -76,8 +76,8 @@ export const requests = {
   'get-accessibility-status': from<() => AccessibilityStatus>(),
 
   // Main settings
-  'get-hotkey': from<(key: MainSettingKey) => unknown>(),
-  'save-hotkey': from<(key: MainSettingKey, value: MainSettings[MainSettingKey]) => boolean>(),
+  'get-hotkey': from<(key: PageReadableKey) => unknown>(),
+  'save-hotkey': from<(key: PageWritableKey, value: MainSettings[PageWritableKey]) => boolean>(),
   'get-ui-language': from<() => UiLanguage | ''>(),
   'set-ui-language': from<(language: string) => boolean>(),
 

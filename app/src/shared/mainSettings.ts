@@ -24,6 +24,26 @@ export const MAIN_SETTING_DEFAULTS = {
 export type MainSettings = typeof MAIN_SETTING_DEFAULTS
 export type MainSettingKey = keyof MainSettings
 
+/** What pages may read and write by name. The store also holds the histories and the Local network lock. */
+export const PAGE_WRITABLE_KEYS = [
+  'uiLanguage',
+  'recordHotkey',
+  'cancelHotkey',
+  'promptHotkey',
+  'regenerateHotkey',
+  'pasteLatestHotkey',
+  'addToGlossaryHotkey',
+  'enableDoubleTapDictation',
+  'enableDoubleTapContextAction',
+  'enableMiddleClickDictation',
+  'middleClickDictationMode',
+  'caretContextCapitalization',
+] as const satisfies MainSettingKey[]
+export const PAGE_READABLE_KEYS = [...PAGE_WRITABLE_KEYS, 'pauseHotkey'] as const satisfies MainSettingKey[]
+
+export type PageWritableKey = (typeof PAGE_WRITABLE_KEYS)[number]
+export type PageReadableKey = (typeof PAGE_READABLE_KEYS)[number]
+
 const CHOICES: { [Key in MainSettingKey]?: readonly MainSettings[Key][] } = {
   middleClickDictationMode: ['single', 'double'],
   uiLanguage: UI_LANGUAGES,

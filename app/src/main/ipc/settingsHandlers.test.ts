@@ -45,3 +45,19 @@ it('puts switches into effect at once, and stores all else', () => {
   ask('save-hotkey', 'caretContextCapitalization', false)
   expect(onCaretContextSettingChanged).toHaveBeenCalledExactlyOnceWith(false)
 })
+
+it.each(['transcriptionHistoryByAccount', 'localMode', 'localMode.networkLockEnabled', 'recordHotkey.inside'])(
+  'lets no page read or write %s',
+  (key) => {
+    stored.set(key, 'kept')
+    expect(() => ask('get-hotkey', key as never)).toThrow('Unauthorized settings key')
+    expect(() => ask('save-hotkey', key as never, false)).toThrow('Unauthorized settings key')
+    expect(stored.get(key)).toBe('kept')
+  },
+)
+
+it('lets pages read the earlier Ask hotkey, but not write it', () => {
+  stored.set('pauseHotkey', 'Control+F8')
+  expect(() => ask('save-hotkey', 'pauseHotkey' as never, 'Control+F9')).toThrow('Unauthorized settings key')
+  expect(ask('get-hotkey', 'pauseHotkey')).toBe('Control+F8')
+})

@@ -1,5 +1,6 @@
 /** What pages read and write of the main process's own settings. */
 import { BrowserWindow } from 'electron'
+import { PAGE_READABLE_KEYS, PAGE_WRITABLE_KEYS } from '../../shared/mainSettings'
 import { UI_LANGUAGES, type UiLanguage } from '../../shared/uiLanguage'
 import { CARET_CONTEXT_SETTING_KEY, onCaretContextSettingChanged } from '../caretContext/caretContextReader'
 import { answer, listen, sendToWindow } from '../messaging/channels'
@@ -8,8 +9,12 @@ import { updateDoubleTapListener } from '../shortcutHandler'
 import { TRIGGER_SWITCHES } from '../triggers/triggerSwitches'
 
 export function setupSettingsHandlers(): void {
-  answer('get-hotkey', (_event, key) => settingsStore.getStored(key))
+  answer('get-hotkey', (_event, key) => {
+    assertAmong(PAGE_READABLE_KEYS, key)
+    return settingsStore.getStored(key)
+  })
   answer('save-hotkey', (_event, key, value) => {
+    assertAmong(PAGE_WRITABLE_KEYS, key)
     settingsStore.set(key, value)
     if (key === CARET_CONTEXT_SETTING_KEY) onCaretContextSettingChanged(value)
     if (TRIGGER_SWITCHES.includes(key)) updateDoubleTapListener()
@@ -25,6 +30,10 @@ export function setupSettingsHandlers(): void {
     if (supported) settingsStore.set('uiLanguage', supported)
     return supported !== undefined
   })
+}
+
+function assertAmong(allowed: readonly string[], key: string): void {
+  if (!allowed.includes(key)) throw new Error('Unauthorized settings key')
 }
 
 const toUiLanguage = (value: unknown): UiLanguage | undefined => UI_LANGUAGES.find((language) => language === value)

@@ -1,13 +1,20 @@
 import type { Session } from 'electron'
 
-/** The pages record sound, never pictures: the camera stays closed, everything else is granted. */
+/** Besides the microphone: the Copy buttons, and speech services on this computer or in its network. */
+const GRANTED = new Set(['clipboard-sanitized-write', 'local-network', 'local-network-access', 'loopback-network'])
+
+/** The pages get what they use and nothing else. Electron's own default is to grant everything. */
 export function setupPermissionRules(session: Session): void {
   session.setPermissionRequestHandler((_page, permission, decide, details) => {
-    const wantsCamera = permission === 'media' && 'mediaTypes' in details && details.mediaTypes?.includes('video')
-    if (wantsCamera) console.warn('Blocked camera permission request.', details.requestingUrl)
-    decide(!wantsCamera)
+    const mediaTypes = ('mediaTypes' in details && details.mediaTypes) || []
+    const wantsCamera = mediaTypes.includes('video')
+    const isGranted = permission === 'media' ? mediaTypes.includes('audio') && !wantsCamera : GRANTED.has(permission)
+    if (!isGranted) {
+      console.warn(`Blocked ${wantsCamera ? 'camera' : permission} permission request.`, details.requestingUrl)
+    }
+    decide(isGranted)
   })
-  session.setPermissionCheckHandler(
-    (_page, permission, _origin, details) => !(permission === 'media' && details.mediaType === 'video'),
+  session.setPermissionCheckHandler((_page, permission, _origin, { mediaType }) =>
+    permission === 'media' ? mediaType === 'audio' : GRANTED.has(permission),
   )
 }

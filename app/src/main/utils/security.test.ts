@@ -1,10 +1,14 @@
 import { EventEmitter } from 'node:events'
-import type { BrowserWindow, WebContents } from 'electron'
+import { pathToFileURL } from 'node:url'
+import type { BrowserWindow, Session, WebContents } from 'electron'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { app, shell } from '../../../testing/electron'
-import { assertTrustedSender, isAllowedUrl, setupPageSecurity } from './security'
+import { addRequestFilter } from '../security/requestFilters'
+import { assertTrustedSender, blockForeignFiles, isAllowedUrl, setupPageSecurity } from './security'
 
-const PAGE = 'file:///app/build/pages/index.html'
+const APP = pathToFileURL(app.getAppPath()).href
+const PAGE = `${APP}/build/pages/index.html`
+const FOREIGN_PAGE = new URL('/downloads/page.html', APP).href
 
 beforeEach(() => {
   for (const level of ['info', 'warn', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {})
@@ -26,11 +30,41 @@ describe('page addresses', () => {
     ['development', true, DEVELOPMENT_SERVER, false],
     ['production', false, DEVELOPMENT_SERVER, false],
     ['production', true, PAGE, true],
+    ['production', true, `${PAGE}?view=submenu#/settings`, true],
+    ['production', true, FOREIGN_PAGE, false],
+    ['development', false, FOREIGN_PAGE, false],
+    ['production', true, `${APP}/build-old/index.html`, false],
+    ['production', true, `${APP}/build/%2e%2e/page.html`, false],
+    ['production', true, `${APP}/build/..%2fpage.html`, false],
+    ['production', true, PAGE.replace('file://', 'file://other-computer'), false],
     ['production', true, 'settings', false],
   ])('in a %s run (packaged: %s) %s is allowed: %s', (mode, isPackaged, address, isAllowed) => {
     vi.stubEnv('NODE_ENV', mode)
     app.isPackaged = isPackaged
     expect(isAllowedUrl(address)).toBe(isAllowed)
+  })
+})
+
+describe('the requests of a session', () => {
+  function guardedSession() {
+    const onBeforeRequest = vi.fn()
+    const session = { webRequest: { onBeforeRequest } } as unknown as Session
+    blockForeignFiles(session)
+    const passes = (url: string) => {
+      const respond = vi.fn()
+      // Electron keeps only the last listener.
+      onBeforeRequest.mock.lastCall?.[0]({ url }, respond)
+      return !respond.mock.lastCall?.[0].cancel
+    }
+    return { session, passes }
+  }
+
+  it('reach no file outside the application, also once another filter is added', () => {
+    const { session, passes } = guardedSession()
+    const addresses = [PAGE, FOREIGN_PAGE, 'https://example.com/', 'wss://example.com/']
+    expect(addresses.map(passes)).toEqual([true, false, true, true])
+    addRequestFilter(session, ({ url }) => !url.startsWith('wss:'))
+    expect(addresses.map(passes)).toEqual([true, false, true, false])
   })
 })
 
@@ -53,6 +87,7 @@ describe('a guarded page', () => {
 
   it.each([
     [PAGE, true, 0],
+    [FOREIGN_PAGE, false, 0],
     ['https://example.com/', false, 1],
     ['mailto:a@example.com', false, 0],
   ])('asked to navigate to %s: goes there: %s, opened in the browser: %s times', (url, goes, opened) => {
@@ -79,8 +114,9 @@ describe('the sender of a request', () => {
   it('has to show a page of the application, even in a trusted window', () => {
     const window = windowOf()
     expect(() => assertTrustedSender(requestFrom(window))).not.toThrow()
-    const request = requestFrom(window, 'https://example.com/')
-    expect(() => assertTrustedSender(request, [window])).toThrow('Unauthorized IPC sender')
+    for (const address of ['https://example.com/', FOREIGN_PAGE]) {
+      expect(() => assertTrustedSender(requestFrom(window, address), [window])).toThrow('Unauthorized IPC sender')
+    }
   })
 
   it('has to be one of the trusted windows that exist', () => {

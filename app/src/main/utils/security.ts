@@ -1,11 +1,43 @@
-import { type BrowserWindow, type IpcMainEvent, type IpcMainInvokeEvent, shell, type WebContents } from 'electron'
+import path from 'node:path'
+import { fileURLToPath } from 'node:url'
+import {
+  app,
+  type BrowserWindow,
+  type IpcMainEvent,
+  type IpcMainInvokeEvent,
+  type Session,
+  shell,
+  type WebContents,
+} from 'electron'
+import { addRequestFilter } from '../security/requestFilters'
 import { DEVELOPMENT_SERVER, usesDevelopmentServer } from './runMode'
 
 /** Whether a window of the application may show the address, and a page at that address may use the request channels. */
 export function isAllowedUrl(address: string): boolean {
   const url = URL.parse(address)
   if (!url) return false
-  return url.protocol === 'file:' || (usesDevelopmentServer() && url.origin === DEVELOPMENT_SERVER)
+  if (url.protocol === 'file:') return isInBuildFolder(url)
+  return usesDevelopmentServer() && url.origin === DEVELOPMENT_SERVER
+}
+
+function isInBuildFolder(url: URL): boolean {
+  try {
+    const relative = path.relative(path.join(app.getAppPath(), 'build'), fileURLToPath(url))
+    // On Windows the way to another drive or computer is an absolute path.
+    return relative.split(path.sep)[0] !== '..' && !path.isAbsolute(relative)
+  } catch {
+    // The address names no file here: it has a foreign host or an encoded slash.
+    return false
+  }
+}
+
+/** A page on a file address could otherwise read any file of the user, or show one in a frame. */
+export function blockForeignFiles(session: Session): void {
+  addRequestFilter(session, ({ url }) => {
+    if (!url.startsWith('file:') || isAllowedUrl(url)) return true
+    console.warn(`[Security] Blocked request for a file outside the application: ${url}`)
+    return false
+  })
 }
 
 /** Keeps a window on the application's own pages: foreign addresses go to the system's browser, and no page opens a window. */

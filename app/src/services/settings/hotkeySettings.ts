@@ -1,4 +1,5 @@
 import { DEFAULT_HOTKEYS, type HotkeyName, readHotkey } from '../../shared/hotkeys'
+import { readMainSetting } from '../../shared/mainSettings'
 import { getStoredMainSetting, mainSetting } from './mainSetting'
 
 export { isMacPromptChordHotkey, isValidHotkey, MAC_PROMPT_CHORD_TOKEN } from '../../shared/hotkeys'
@@ -28,7 +29,7 @@ export const savePromptHotkey = hotkey('promptHotkey').save
 export async function getPromptHotkey(): Promise<string> {
   const stored = await getStoredMainSetting('promptHotkey')
   if (stored && typeof stored === 'string') return readHotkey('promptHotkey', stored)
-  const legacy = await mainSetting('pauseHotkey').get()
+  const legacy = readMainSetting('pauseHotkey', await getStoredMainSetting('pauseHotkey'))
   if (legacy) await savePromptHotkey(legacy)
   return readHotkey('promptHotkey', legacy)
 }
