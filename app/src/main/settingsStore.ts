@@ -6,11 +6,20 @@ import { createJsonStore } from './storage/jsonStore'
 /** The untyped file, for the history store only: its keys contain account ids. */
 export const settingsFile = createJsonStore(() => path.join(app.getPath('userData'), 'settings.json'))
 
+/** Nothing while the file cannot be read, so that dictation works with the defaults meanwhile. The file logs why. */
+function getStored(key: MainSettingKey): unknown {
+  try {
+    return settingsFile.get(key)
+  } catch {
+    return undefined
+  }
+}
+
 /** The settings that the main process's modules share. Their keys and defaults are in `shared/mainSettings.ts`. */
 export const settingsStore = {
-  get: <Key extends MainSettingKey>(key: Key) => readMainSetting(key, settingsFile.get(key)),
+  get: <Key extends MainSettingKey>(key: Key) => readMainSetting(key, getStored(key)),
   /** Unchecked and without the default. */
-  getStored: (key: MainSettingKey): unknown => settingsFile.get(key),
+  getStored,
   has: (key: MainSettingKey) => settingsFile.has(key),
   set: <Key extends MainSettingKey>(key: Key, value: MainSettings[Key]) => settingsFile.set(key, value),
   delete: (key: MainSettingKey) => settingsFile.delete(key),

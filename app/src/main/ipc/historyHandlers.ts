@@ -1,4 +1,5 @@
 import { safeStorage } from 'electron'
+import { errorMessage } from '../../shared/errors'
 import { answer, answerSync, listen } from '../messaging/channels'
 import { settingsFile } from '../settingsStore'
 import { createHistoryStore } from '../storage/historyStore'
@@ -11,7 +12,14 @@ export function setupHistoryHandlers(): void {
   answer('get-transcription-history', (_event, accountId) => read(accountId))
   answerSync(
     'get-transcription-history-sync',
-    (_event, accountId) => (histories.isHistoryLocked(accountId) ? null : read(accountId)),
+    (_event, accountId) => {
+      try {
+        return histories.isHistoryLocked(accountId) ? null : read(accountId)
+      } catch (error) {
+        console.error('The history cannot be read at the moment:', errorMessage(error))
+        return null
+      }
+    },
     () => [],
   )
   answer('set-transcription-history', (_event, accountId, history) => ({ success: write(accountId, history) }))

@@ -1,8 +1,12 @@
+import { spawnSync } from 'node:child_process'
 import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import os from 'node:os'
 import path from 'node:path'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { createError } from '../../shared/errors'
 import { createJsonStore } from './jsonStore'
+
+vi.mock('node:fs', { spy: true })
 
 describe('a JSON store', () => {
   let folder: string
@@ -15,6 +19,7 @@ describe('a JSON store', () => {
   })
   afterEach(() => {
     vi.restoreAllMocks()
+    vi.mocked(readFileSync).mockReset()
     rmSync(folder, { recursive: true })
   })
 
@@ -75,6 +80,40 @@ describe('a JSON store', () => {
     const kept = readdirSync(path.dirname(file)).filter((name) => name.includes('damaged'))
     expect(kept.map((name) => readFileSync(path.join(path.dirname(file), name), 'utf8'))).toEqual([damaged])
     expect(open().get('recordHotkey')).toBe('Control+Space')
+  })
+
+  const locked = () => {
+    throw createError('EBUSY')
+  }
+
+  it('waits for a file that is locked for a moment', () => {
+    open().set('key', 'kept')
+    vi.mocked(readFileSync).mockImplementationOnce(locked)
+    expect(open().get('key')).toBe('kept')
+  })
+
+  it('neither answers nor writes until the file can be read, and then has lost nothing', () => {
+    vi.spyOn(console, 'error').mockReturnValue()
+    open().set('history', 'kept')
+    vi.mocked(readFileSync).mockImplementation(locked)
+    const store = open()
+    expect(() => store.get('history', '')).toThrow('EBUSY')
+    expect(() => store.set('key', 'new')).toThrow('EBUSY')
+    expect(() => store.replaceAll({})).toThrow('EBUSY')
+
+    vi.mocked(readFileSync).mockReset()
+    store.set('key', 'new')
+    expect(open().readAll()).toEqual({ history: 'kept', key: 'new' })
+    expect(readdirSync(path.dirname(file))).toEqual(['settings.json'])
+  })
+
+  it('removes the temporary files that its own crashed writes left, and no others', () => {
+    open().set('key', 'kept')
+    const ended = spawnSync(process.execPath, ['--version']).pid
+    const others = [`other.json.${ended}.tmp`, `settings.json.${process.ppid}.tmp`, 'settings.json.notes.tmp']
+    for (const name of [`settings.json.${ended}.tmp`, ...others]) writeFileSync(path.join(folder, 'data', name), '{')
+    expect(open().get('key')).toBe('kept')
+    expect(readdirSync(path.dirname(file)).sort()).toEqual(['settings.json', ...others].sort())
   })
 
   it('keeps the old value when it cannot write', () => {

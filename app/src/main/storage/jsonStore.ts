@@ -1,6 +1,8 @@
 import { mkdirSync, readFileSync, renameSync } from 'node:fs'
 import path from 'node:path'
-import { writeFileAtomically } from './writeFileAtomically'
+import { errorCode } from '../../shared/errors'
+import { retryWhileLocked } from './retryWhileLocked'
+import { removeUnfinishedWrites, writeFileAtomically } from './writeFileAtomically'
 
 type JsonObject = { [key: string]: unknown }
 
@@ -18,27 +20,36 @@ export interface JsonStore {
 
 /**
  * Reads the file at the first use, then answers from memory. Every change is on disk when the call returns; when it cannot be
- * written, the call throws and the old value stays.
+ * written, the call throws and the old value stays. While the file cannot be read, every call tries again and throws: its
+ * content is unknown, not empty.
  */
 export function createJsonStore(getFile: () => string): JsonStore {
   let content: JsonObject | undefined
   let isDamaged = false
+  let hasReadFailed = false
 
   function load(): JsonObject {
     if (content) return content
     const file = getFile()
-    try {
-      const parsed: unknown = JSON.parse(readFileSync(file, 'utf8'))
-      if (!isObject(parsed)) throw new Error('The file holds no JSON object')
-      content = parsed
-    } catch (error) {
-      content = {}
-      if ((error as NodeJS.ErrnoException).code !== 'ENOENT') {
-        isDamaged = true
-        console.error(`Cannot read ${file}. Starting without its values; the file is kept.`, error)
-      }
-    }
+    const parsed = parseObject(readText(file))
+    isDamaged = !parsed
+    if (isDamaged) console.error(`${file} holds no JSON object. Starting without its values; the file is kept.`)
+    content = parsed ?? {}
+    removeUnfinishedWrites(file)
     return content
+  }
+
+  function readText(file: string): string {
+    const read = () => readFileSync(file, 'utf8')
+    try {
+      // Waiting blocks the process, so only the first read does.
+      return hasReadFailed ? read() : retryWhileLocked(read)
+    } catch (error) {
+      if (errorCode(error) === 'ENOENT') return '{}'
+      if (!hasReadFailed) console.error(`Cannot read ${file}. Nothing is written to it until a read succeeds.`, error)
+      hasReadFailed = true
+      throw error
+    }
   }
 
   function save(next: JsonObject): void {
@@ -71,6 +82,15 @@ export function createJsonStore(getFile: () => string): JsonStore {
       load()
       save(next)
     },
+  }
+}
+
+function parseObject(text: string): JsonObject | undefined {
+  try {
+    const parsed: unknown = JSON.parse(text)
+    return isObject(parsed) ? parsed : undefined
+  } catch {
+    return undefined
   }
 }
 

@@ -1,30 +1,38 @@
-import { renameSync, rmSync, writeFileSync } from 'node:fs'
-
-const RENAME_ATTEMPTS = 20
-const RENAME_PAUSE_MS = 25
+import { readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import path from 'node:path'
+import { errorCode } from '../../shared/errors'
+import { retryWhileLocked } from './retryWhileLocked'
 
 /** Writes beside the file and renames: a crash or a full disk leaves the old content whole. */
 export function writeFileAtomically(file: string, content: string): void {
   const temporary = `${file}.${process.pid}.tmp`
   try {
     writeFileSync(temporary, content, { flush: true })
-    renamePatiently(temporary, file)
+    retryWhileLocked(() => renameSync(temporary, file))
   } catch (error) {
     rmSync(temporary, { force: true })
     throw error
   }
 }
 
-/** On Windows a virus scanner or a backup program that reads the old file blocks the renaming for a moment. */
-function renamePatiently(from: string, to: string): void {
-  for (let attempt = 1; ; attempt++) {
-    try {
-      renameSync(from, to)
-      return
-    } catch (error) {
-      const { code = '' } = error as NodeJS.ErrnoException
-      if (attempt === RENAME_ATTEMPTS || !['EPERM', 'EACCES', 'EBUSY'].includes(code)) throw error
-      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, RENAME_PAUSE_MS)
+/** Removes what a process that ended in the middle of a write left beside the file. Never throws. */
+export function removeUnfinishedWrites(file: string): void {
+  const { dir, base } = path.parse(file)
+  try {
+    for (const name of readdirSync(dir)) {
+      const [, target, pid] = /^(.*)\.(\d+)\.tmp$/.exec(name) ?? []
+      // A second start of the application must not take the file from under the running one.
+      if (target === base && !isRunning(Number(pid))) rmSync(path.join(dir, name), { force: true })
     }
+  } catch (error) {
+    if (errorCode(error) !== 'ENOENT') console.warn(`Cannot remove the temporary files of ${file}.`, error)
+  }
+}
+
+function isRunning(pid: number): boolean {
+  try {
+    return process.kill(pid, 0)
+  } catch {
+    return false
   }
 }

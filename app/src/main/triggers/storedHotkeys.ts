@@ -24,10 +24,10 @@ export function migrateStoredHotkeys(): void {
   if (isBlank(settingsStore.getStored('promptHotkey')) && !isBlank(legacyPromptHotkey)) {
     if (storeHotkey('promptHotkey', legacyPromptHotkey)) settingsStore.delete('pauseHotkey')
   }
+  // In this order: the file may become readable in between, and a default must not replace what it holds.
+  const stored = settingsStore.getStored('pasteLatestHotkey')
   const pasteLatest = readStoredHotkey('pasteLatestHotkey')
-  if (process.platform === 'darwin' && pasteLatest !== settingsStore.getStored('pasteLatestHotkey')) {
-    storeHotkey('pasteLatestHotkey', pasteLatest)
-  }
+  if (process.platform === 'darwin' && pasteLatest !== stored) storeHotkey('pasteLatestHotkey', pasteLatest)
 }
 
 const isBlank = (value: unknown) => typeof value !== 'string' || !value.trim()

@@ -1,0 +1,30 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import os from 'node:os'
+import path from 'node:path'
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { app } from '../../testing/electron'
+import { settingsFile, settingsStore } from './settingsStore'
+import { createHistoryStore } from './storage/historyStore'
+
+it('gives defaults while the file cannot be read, but no empty history', () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  const folder = mkdtempSync(path.join(os.tmpdir(), 'settings-'))
+  onTestFinished(() => rmSync(folder, { recursive: true }))
+  app.getPath.mockReturnValue(folder)
+  const file = path.join(folder, 'settings.json')
+  // Reading a folder fails on every system, for an administrator too.
+  mkdirSync(file)
+  const histories = createHistoryStore(settingsFile, {
+    isEncryptionAvailable: () => true,
+    encryptString: (text) => Buffer.from(text),
+    decryptString: String,
+  })
+
+  expect(settingsStore.get('enableDoubleTapDictation')).toBe(true)
+  expect(() => histories.readHistory('account')).toThrow()
+  expect(histories.writeHistory('account', [])).toBe(false)
+
+  rmSync(file, { recursive: true })
+  writeFileSync(file, '{"enableDoubleTapDictation": false}')
+  expect(settingsStore.get('enableDoubleTapDictation')).toBe(false)
+})
