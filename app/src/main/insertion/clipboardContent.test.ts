@@ -11,6 +11,9 @@ test.each([
   ['an empty text', { 'text/plain': '' }],
   ['an image alone', { 'image/png': 'a picture' }],
   ['every kind at once', { 'text/plain': 'a', 'text/html': '<i>a</i>', 'text/rtf': '{a}', 'image/png': 'a picture' }],
+  ['copied files', { 'text/uri-list': 'file:///a\r\nfile:///b' }],
+  ['nothing in place of a format that cannot be kept', { 'application/x-drawing': 'a' }, {}],
+  ['no search text of macOS', { 'text/plain': 'a', 'electron application/findtext': 'b' }, { 'text/plain': 'a' }],
   ['no format that says nothing', { 'text/plain': 'a', 'text/html': '' }, { 'text/plain': 'a' }],
 ])('the clipboard gets back %s', async (_case, before: object, after: object = before) => {
   for (const [type, value] of Object.entries(before)) clipboardContents.set(type, value)
@@ -20,11 +23,8 @@ test.each([
   expect(Object.fromEntries(clipboardContents)).toEqual(after)
 })
 
-test.each([
-  ['copied files cannot be written back', () => clipboardContents.set('text/uri-list', 'file:///a')],
-  ['the clipboard could not be read', () => Object.assign(clipboardFaults, { read: new Error('In use') })],
-])('the borrowed text stays when %s', async (_case, prepare) => {
-  prepare()
+test('the borrowed text stays when the clipboard could not be read', async () => {
+  clipboardFaults.read = new Error('In use')
   const snapshot = await captureClipboardSnapshot()
   delete clipboardFaults.read
   await clipboard.writeText('borrowed')

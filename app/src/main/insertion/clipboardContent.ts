@@ -2,13 +2,21 @@
 import { type ClipboardBookmark, ClipboardItem, clipboard } from 'electron'
 import { wait } from '../../utils/wait'
 
-/** A format that only one program knows cannot be written back in every case, and would then take the others with it. */
-const KEPT_TYPES = ['text/plain', 'text/html', 'text/rtf', 'electron application/bookmark', 'image/png']
+/**
+ * Copied files are `text/uri-list`. A format that only one program knows cannot be written back in every case, and would then
+ * take the others with it. macOS also lists its search text (`electron application/findtext`), which is not on the clipboard.
+ */
+const KEPT_TYPES = [
+  'text/plain',
+  'text/html',
+  'text/rtf',
+  'text/uri-list',
+  'electron application/bookmark',
+  'image/png',
+]
 
 export interface ClipboardSnapshot {
   content: Record<string, Blob | ClipboardBookmark>
-  /** Whether the clipboard offered nothing at all, not even something that is not kept, such as copied files. */
-  isEmpty: boolean
   /** What was selected with the mouse, on systems where that alone copies. */
   selection: string
 }
@@ -24,7 +32,7 @@ export async function captureClipboardSnapshot(): Promise<ClipboardSnapshot | un
       }
     }
     const selection = (await clipboard.selection?.readText()) ?? ''
-    return { content, isEmpty: items.every(({ types }) => types.length === 0), selection }
+    return { content, selection }
   } catch (error) {
     console.warn('Failed to capture clipboard snapshot:', error)
   }
@@ -37,9 +45,9 @@ const isEmptyValue = (value: Blob | ClipboardBookmark) =>
 export async function restoreClipboardSnapshot(snapshot: ClipboardSnapshot | undefined): Promise<void> {
   if (!snapshot) return
   try {
-    const { content, isEmpty, selection } = snapshot
+    const { content, selection } = snapshot
     if (Object.keys(content).length) await clipboard.write([new ClipboardItem(content)])
-    else if (isEmpty) clipboard.clear()
+    else clipboard.clear()
     // Only when it changed: the program that holds it would stop showing its selection.
     if (selection && (await clipboard.selection.readText()) !== selection)
       await clipboard.selection.writeText(selection)
