@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { systemPreferences } from '../../../testing/electron'
 import { clearInputMute, isInputMuted } from './inputInjectionMute'
 import {
   releaseHeldModifiers,
@@ -51,6 +52,12 @@ afterEach(() => {
 })
 
 describe('a chord', () => {
+  test.each([true, false])('on macOS counts as sent only with the Accessibility permission: %s', async (isTrusted) => {
+    await setupOn('darwin')
+    systemPreferences.isTrustedAccessibilityClient.mockReturnValue(isTrusted)
+    expect(await sendKeyCombo('v', ['command'])).toBe(isTrusted)
+  })
+
   test('on Windows goes through the key hook', async () => {
     await setupOn('win32')
     expect(await sendCopyShortcut()).toBe(true)

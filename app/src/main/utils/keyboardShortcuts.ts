@@ -1,5 +1,6 @@
 /** Presses keys in the application that has the focus, through the first way that works. The key listener ignores them. */
 import { wait } from '../../utils/wait'
+import { isAccessibilityTrusted } from './accessibilityTrust'
 import { muteInputListeners } from './inputInjectionMute'
 import { createRobotInjector, type KeyInjector, type KeyRobot, loadHookInjector, loadKeyRobot } from './keyInjectors'
 import { isModifierHeld } from './physicalModifierState'
@@ -23,6 +24,14 @@ export async function setupKeyInjection(): Promise<void> {
 
 /** Answers whether the chord was sent. */
 export async function sendKeyCombo(key: string, modifiers: readonly string[]): Promise<boolean> {
+  // Tried without the permission too: the attempt is what makes macOS offer it to the user.
+  if (!(await pressChord(key, modifiers))) return false
+  if (isAccessibilityTrusted()) return true
+  console.error('KeyboardShortcuts: macOS drops keystrokes without the Accessibility permission.')
+  return false
+}
+
+async function pressChord(key: string, modifiers: readonly string[]): Promise<boolean> {
   muteInputListeners()
   for (const injector of injectors) {
     try {
