@@ -8,6 +8,7 @@ import { adjustTextForCaret } from '../caretContext/caretContextReader'
 import { type LiveTimingMetadata, logLiveTiming, sanitizeTimingMetadata } from '../diagnostics/liveTimingLog'
 import { createTurns } from '../utils/inTurn'
 import { sendPasteShortcut } from '../utils/keyboardShortcuts'
+import { returnFocusFromPromptWindows } from '../windowManager'
 import { borrowClipboard, waitUntilRead } from './borrowedClipboard'
 import { captureClipboardSnapshot, restoreClipboardSnapshot, writeToClipboardWithRetry } from './clipboardContent'
 
@@ -80,6 +81,7 @@ async function insert(request: InsertionRequest): Promise<boolean> {
 
 async function paste(request: InsertionRequest, startedAt: number): Promise<boolean> {
   const { timing, onPasted } = request
+  await returnFocusFromPromptWindows()
   // The question for the caret is on its way while the clipboard is read.
   const adjusted = request.caretContext ? adjustTextForCaret(request.text) : request.text
   const snapshot = await captureClipboardSnapshot()

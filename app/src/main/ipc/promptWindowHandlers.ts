@@ -1,4 +1,5 @@
 import type { Rectangle } from '../../shared/screen'
+import { addRecordingStateListener } from '../appState'
 import { answer, listen, sendToWindows } from '../messaging/channels'
 import {
   ensurePromptDropdownWindow,
@@ -8,6 +9,7 @@ import {
   hidePromptWindows,
   movePromptDropdown,
   placePromptDropdown,
+  returnFocusFromPromptWindows,
   setPromptDropdownVisibility,
   showPromptDropdown,
   showPromptSubmenu,
@@ -16,6 +18,10 @@ import {
 /** What pages ask of the prompt menu and its submenu: the floating button's page opens the menu, and the menu's own fits its size. */
 export function setupPromptWindowHandlers(): void {
   const menuWindow = () => getWindow('promptDropdown')
+
+  addRecordingStateListener(({ isRecording }) => {
+    if (isRecording) void returnFocusFromPromptWindows()
+  })
 
   listen('show-prompt-dropdown', (_event, wanted) => {
     console.log('show-prompt-dropdown: received position:', wanted)

@@ -4,6 +4,7 @@ import { wait } from '../../utils/wait'
 import { borrowClipboardSoon } from '../insertion/borrowedClipboard'
 import { captureClipboardSnapshot, restoreClipboardSnapshot } from '../insertion/clipboardContent'
 import { releaseHeldModifiers, sendCopyShortcut } from '../utils/keyboardShortcuts'
+import { returnFocusFromPromptWindows } from '../windowManager'
 
 /** Time for the user to let go of the hotkey, and for the application to notice that its modifiers are up. */
 const MODIFIER_RELEASE_DELAY_MS = 120
@@ -46,6 +47,7 @@ export function captureSelectedText(options: CaptureOptions = {}): Promise<strin
 
 async function copySelection(options: CaptureOptions): Promise<string> {
   const { releaseModifiers = [], settleMs = 0, timeoutMs = SELECTION_CAPTURE_TIMEOUT_MS } = options
+  await returnFocusFromPromptWindows()
   await wait(settleMs + (releaseModifiers.length ? MODIFIER_RELEASE_DELAY_MS : 0))
   if (releaseHeldModifiers(releaseModifiers) > 0) await wait(MODIFIER_SETTLE_MS)
   if (!(await sendCopyShortcut())) {

@@ -23,6 +23,7 @@ export {
   hidePromptWindows,
   movePromptDropdown,
   placePromptDropdown,
+  returnFocusFromPromptWindows,
   setPromptDropdownVisibility,
   showPromptDropdown,
   showPromptSubmenu,

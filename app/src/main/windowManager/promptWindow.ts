@@ -13,6 +13,8 @@ export function createPromptWindow(name: 'dropdown' | 'submenu', size: Size, que
     ...overlayWindow,
     ...size,
     ...FAR_AWAY,
+    // A panel takes the keyboard without activating Vudedir, so the user's program has it again once the panel closes.
+    ...(process.platform === 'darwin' && { type: 'panel' }),
     minimizable: false,
     maximizable: false,
     fullscreenable: false,

@@ -22,6 +22,8 @@ import { placeBesideRow, placeOnScreen, submenuSize } from './promptWindowPlacem
 const REVEAL_DELAY_MS = 32
 /** The keyboard passes from one prompt window to the other within that time. */
 const BLUR_CHECK_MS = 110
+/** The system takes a moment to hand the keyboard back to the program that had it. */
+const FOCUS_RETURN_MS = 100
 
 interface PromptWindow {
   current: () => BrowserWindow | undefined
@@ -77,6 +79,13 @@ export function hidePromptWindows(): void {
   tell(submenu, 'prompt-submenu-state', getPromptSubmenuState())
   close(menu)
   tell(menu, 'prompt-dropdown-visibility', false)
+}
+
+/** An open menu has the keyboard, and would get the keys that are meant for the user's program. */
+export async function returnFocusFromPromptWindows(): Promise<void> {
+  if (![menu, submenu].some(({ isOpen, opening }) => isOpen || opening)) return
+  hidePromptWindows()
+  await wait(FOCUS_RETURN_MS)
 }
 
 /** Shows the menu where it stands. */
