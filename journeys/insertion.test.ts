@@ -1,3 +1,4 @@
+import { spawn } from 'node:child_process'
 import { setTimeout as wait } from 'node:timers/promises'
 import { expect } from 'vitest'
 import { copy, readClipboard } from './desk/clipboard'
@@ -43,4 +44,16 @@ journey('what is copied right after an insertion stays on the clipboard', async 
   await copy(desk, letter, { 'text/plain': 'new' })
   await wait(1500)
   expect(await readClipboard(desk)).toBe('new')
+})
+
+journey('copied files are back on the clipboard after an insertion', async ({ desk, vudedir }) => {
+  const letter = await desk.openTextWindow()
+  const files = 'file:///home/a.txt\r\nfile:///home/b.txt'
+  const fileManager = spawn('xclip', ['-selection', 'clipboard', '-target', 'text/uri-list'], { env: desk.environment })
+  fileManager.stdin.end(files)
+  await expect.poll(() => readClipboard(desk, 'text/uri-list')).toBe(files)
+
+  await insert(vudedir, 'Hello. ')
+  await expect.poll(letter.text).toBe('Hello. ')
+  await expect.poll(() => readClipboard(desk, 'text/uri-list')).toBe(files)
 })

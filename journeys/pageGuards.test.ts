@@ -1,4 +1,8 @@
-import { expect } from 'vitest'
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { pathToFileURL } from 'node:url'
+import { expect, inject } from 'vitest'
+import { startVudedir } from './desk/vudedir'
 import { journey } from './journey'
 
 journey('the main page can neither leave for a foreign address nor open a window', async ({ desk, vudedir }) => {
@@ -19,3 +23,33 @@ journey('the main page can neither leave for a foreign address nor open a window
   // The application's own windows have addresses that begin like the main page's.
   expect(shown.filter((other) => other.startsWith('http') && !other.startsWith(address))).toEqual([])
 })
+
+journey(
+  'an installed application loads its own files, and neither reads nor shows any other',
+  async ({ desk, servers }) => {
+    const file = join(desk.home, 'foreign.html')
+    writeFileSync(file, '<p>Foreign</p>')
+    const foreign = pathToFileURL(file).href
+    Object.assign(desk.environment, { NODE_ENV: 'production' })
+    const vudedir = await startVudedir(desk, servers, inject('built'))
+    const page = await vudedir.mainPage()
+    await page.getByRole('textbox').waitFor()
+    const address = page.url()
+    expect(address).toMatch(/^file:/)
+
+    const canRead = (url: string) =>
+      page.evaluate(
+        (url) =>
+          fetch(url).then(
+            () => true,
+            () => false,
+          ),
+        url,
+      )
+    expect([await canRead(address), await canRead(foreign)]).toEqual([true, false])
+    await page.evaluate((url) => location.assign(url), foreign)
+    await expect.poll(vudedir.mainLog).toContain(`Blocked unauthorized navigation to: ${foreign}`)
+    expect(page.url()).toBe(address)
+    expect(await page.evaluate(() => window.desktopAPI.getAppVersion())).toMatch(/^\d/)
+  },
+)

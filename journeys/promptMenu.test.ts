@@ -32,3 +32,20 @@ journey('a language chosen beside the button is that of the next dictation', asy
   await pressDictationKey()
   await expect.poll(letter.text).toBe('live_translate to de ')
 })
+
+journey('an open menu gives the keyboard back for a dictation and for a paste', async ({ desk, servers }) => {
+  const { page, letter, startDictation } = await startWriting(desk, servers, inject('built'))
+  const button = await findFloatingButton(desk, page)
+  const openMenu = async () => {
+    await button.click('right')
+    await expect.poll(desk.focusedWindow).toBe('Prompt menu')
+  }
+
+  await openMenu()
+  await page.evaluate(() => window.desktopAPI.insertTextAndWait('Hello. ', {}))
+  await expect.poll(letter.text).toBe('Hello. ')
+
+  await openMenu()
+  await startDictation()
+  await expect.poll(desk.focusedWindow).toBe('Letter')
+})

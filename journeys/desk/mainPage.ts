@@ -4,7 +4,10 @@ import { type Browser, chromium } from 'playwright-core'
 import { PAGES } from '../../scripts/localServices'
 
 /** The other windows have pages in files of their own. */
-const isMainPage = (address: string) => /^[^?#]*/.exec(address)?.[0] === `http://${PAGES}/`
+function isMainPage(address: string) {
+  const file = address.replace(/[?#].*/, '')
+  return file === `http://${PAGES}/` || file.endsWith('/build/pages/index.html')
+}
 
 /** Looks for the main page of the application that uses this settings folder. */
 export function createMainPageFinder(settingsFolder: string) {

@@ -17,7 +17,7 @@ export async function startVudedir(desk: Desk, servers: Servers, built: string, 
   // Several applications run side by side, and the pages of each find its own servers at the usual address.
   const port = new URL(servers.addresses.pages).port
   const switches = ['--remote-debugging-port=0', `--host-resolver-rules=MAP ${PAGES} 127.0.0.1:${port}`]
-  const environment = { ...desk.environment, ...environmentFor(servers) }
+  const environment = { ...environmentFor(servers), ...desk.environment }
   const launch = (args: string[] = []) =>
     startProgram(join(built, 'shell/electron'), [...switches, application, ...args], {
       env: environment,
