@@ -8,6 +8,7 @@ import { Page } from './components/layout/Page'
 const lazyPage = <Name extends string>(name: Name, load: () => Promise<Record<NoInfer<Name>, ComponentType>>) =>
   lazy<ComponentType>(async () => ({ default: (await load())[name] }))
 
+const HistoryPage = lazyPage('HistoryPage', () => import('./pages/History/HistoryPage'))
 const SettingsPage = lazyPage('SettingsPage', () => import('./pages/SettingsPage'))
 
 /** The pages of the main window. Their addresses are also known to the tray menu and to the notices of other windows. */
@@ -19,7 +20,7 @@ export function AppRouter() {
         <Route path="/" element={<Page title={t('sidebarNavigation:menu.home')} />} />
         <Route path="/file-transcription" element={<Page title={t('sidebarNavigation:menu.fileTranscription')} />} />
         <Route path="/usage" element={<Page title={t('sidebarNavigation:menu.usage')} />} />
-        <Route path="/history" element={<Page title={t('sidebarNavigation:menu.history')} />} />
+        <Route path="/history" element={<HistoryPage />} />
         <Route path="/prompts" element={<Page title={t('promptLibrary:page.title')} />} />
         <Route path="/glossary" element={<Page title={t('sidebarCustomize:menu.glossary')} />} />
         <Route path="/commands" element={<Page title={t('sidebarCustomize:menu.commands')} />} />

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { openTestPage } from '../../testing/testPages'
 import type { HistoryEntry } from '../shared/historyEntry'
+import { cancelEntryProcessing } from './historyCancellation'
 import { analyzeAudioContent } from './ownKey/audioAnalysis'
 import { setProviderMode } from './providers'
 import { saveEnableGpt } from './settings/gptSettings'
@@ -114,6 +115,35 @@ describe('a run that brings no text', () => {
       expect(asked).toEqual(['transcribing', ...told])
     },
   )
+})
+
+describe('cancelling an entry in the history', () => {
+  it.each([
+    ['completed', 'completed'],
+    ['failed', 'cancelled'],
+  ] as const)('ends its regeneration and no other: one that was %s is %s', async (before, after) => {
+    given({ status: before })
+    given({ timestamp: 2, status: 'failed' })
+    const runs = [1, 2].map((timestamp) => regenerateHistoryEntry({ timestamp, replaceExisting: true }))
+    cancelEntryProcessing(1)
+    expect(await Promise.all(runs)).toMatchObject([{ error: 'REGENERATION_CANCELLED' }, { success: true }])
+    expect(history()).toMatchObject([
+      { text: 'Old text.', status: after },
+      { text: 'New text.', status: 'completed' },
+    ])
+    expect(asked.filter((request) => request.startsWith('paste'))).toHaveLength(1)
+  })
+
+  it.each([
+    ['pending', '', 'cancelled'],
+    ['regenerating', '', 'cancelled'],
+    ['regenerating', 'Old text.', 'completed'],
+    ['completed', 'Old text.', 'completed'],
+  ] as const)('without a run, %s with the text "%s" becomes %s', (status, text, after) => {
+    given({ status, text, updatedAt: NOW })
+    cancelEntryProcessing(1)
+    expect(history()).toMatchObject([{ status: after, text }])
+  })
 })
 
 it('is not cancelled by the hotkey for recordings, but by a change of the account', async () => {

@@ -2,6 +2,7 @@
  * Transcribes a recording once more: one of the history, or one that was cancelled. The text goes the way of a dictation, into
  * the history and to the caret, and the floating button shows how it stands.
  */
+import { isContextActionEntry } from '../shared/askHistory'
 import { createError, errorReason } from '../shared/errors'
 import { type HistoryEntry, isOnDeviceHistoryEntry } from '../shared/historyEntry'
 import { untilAborted } from '../utils/untilAborted'
@@ -60,9 +61,6 @@ export async function regenerateLatestEntry(
 export const regenerateFromBlob = (recording: Blob, options: RegenerationOptions): Promise<RegenerationResult> =>
   regenerate(async () => recording, options, { keep: (text) => addCompletedEntry({ text }) })
 
-const isContextActionEntry = ({ kind, contextConversation, text }: HistoryEntry): boolean =>
-  kind === 'context_action' || Boolean(contextConversation) || text.startsWith('Prompt: ')
-
 function regenerateEntry(entry: HistoryEntry, request: RegenerationRequest): Promise<RegenerationResult> {
   const { timestamp, status = 'completed' } = entry
   const audioTimestamp = entry.audioTimestamp || timestamp
@@ -83,6 +81,7 @@ function regenerateEntry(entry: HistoryEntry, request: RegenerationRequest): Pro
   // A dictation that still processes the recording sees this and leaves its text to this run.
   update({ status: 'regenerating', error: null, updatedAt: now, regenerationStartedAt: now })
   return regenerate(load, request, {
+    entryTimestamp: timestamp,
     keep: (text) => update({ text, ...origin, status: 'completed', updatedAt: Date.now() }),
     giveUp: (error) => update(changesAfter(error, status)),
   })
@@ -102,6 +101,8 @@ const addCompletedEntry = (entry: Omit<HistoryEntry, 'timestamp' | 'status'>) =>
   addTranscriptionToHistory({ ...entry, timestamp: Date.now(), status: 'completed' })
 
 interface Outcome {
+  /** The entry that shows the run, and through which it can be cancelled. */
+  entryTimestamp?: number
   keep: (text: string) => unknown
   giveUp?: (error: string) => unknown
 }
@@ -110,9 +111,9 @@ interface Outcome {
 async function regenerate(
   load: () => Promise<Blob>,
   { insertResultIntoField = true, ...wishes }: RegenerationOptions,
-  { keep, giveUp }: Outcome,
+  { entryTimestamp, keep, giveUp }: Outcome,
 ): Promise<RegenerationResult> {
-  const { signal, end } = beginCancellableRegeneration()
+  const { signal, end } = beginCancellableRegeneration(entryTimestamp)
   const { desktopAPI } = window
   desktopAPI.sendTranscriptionStatus('transcribing', { recordingMode: 'transcription' })
   try {
@@ -137,7 +138,7 @@ async function regenerate(
   }
 }
 
-async function loadAudioBlob(audioTimestamp: number): Promise<Blob> {
+export async function loadAudioBlob(audioTimestamp: number): Promise<Blob> {
   const answer = await window.desktopAPI.audio.loadAudio(audioTimestamp).catch(() => undefined)
   if (!answer?.success) throw createError('AUDIO_LOAD_FAILED')
   return new Blob([new Uint8Array(answer.audioBlob)], { type: 'audio/webm' })

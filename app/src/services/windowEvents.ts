@@ -31,6 +31,8 @@ export interface WindowEvents {
   'transcription-history-updated': undefined
   /** The entries that the user deleted, for the account's other devices. */
   'transcription-history-deleted': { syncIds: string[] } | { all: true }
+  /** The user cancelled an entry in flight: the run that works on it ends. */
+  'history-entry-cancelled': { timestamp: number }
   /** The search for lost history entries ended without finding any. */
   'history-restore-finished': undefined
 

@@ -35,3 +35,7 @@ const toTurn = (question: string, answer: string, selection?: string): AskTurn =
 /** Whether Ask answered in Local mode. */
 export const isLocalAskEntry = ({ kind, processedOn }: HistoryEntry): boolean =>
   kind === 'context_action' && processedOn === 'device'
+
+/** Whether the entry belongs to Ask. Those of earlier versions have no kind. */
+export const isContextActionEntry = ({ kind, contextConversation, text }: HistoryEntry): boolean =>
+  kind === 'context_action' || Boolean(contextConversation) || (text ?? '').startsWith('Prompt: ')

@@ -53,16 +53,17 @@ export function useRowExit<Key extends RowKey>() {
     [waiting],
   )
 
+  const flushAll = useCallback(() => {
+    for (const removal of [...waiting.values()]) removal.flush()
+  }, [waiting])
+
   useEffect(() => {
-    const flushAll = () => {
-      for (const removal of [...waiting.values()]) removal.flush()
-    }
     window.addEventListener('pagehide', flushAll)
     return () => {
       window.removeEventListener('pagehide', flushAll)
       flushAll()
     }
-  }, [waiting])
+  }, [flushAll])
 
-  return { leave, leaving, rowExitProps: (key: Key) => leavingRowProps(leaving.get(key)) }
+  return { leave, leaving, flushAll, rowExitProps: (key: Key) => leavingRowProps(leaving.get(key)) }
 }

@@ -6,6 +6,7 @@ import { UI_LANGUAGES, type UiLanguage } from '../../shared/uiLanguage'
 
 interface Namespaces {
   common: typeof import('./en/common.json')
+  history: typeof import('./en/history.json')
   homeHeader: typeof import('./en/homeHeader.json')
   onboardingLite: typeof import('./en/onboardingLite.json')
   promptDropdown: typeof import('./en/promptDropdown.json')

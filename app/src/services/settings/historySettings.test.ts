@@ -128,6 +128,16 @@ describe('a deletion', () => {
     expect(storedTimestamps()).toEqual([3])
   })
 
+  it('of several entries is one change and one message to the other devices', async () => {
+    history.deleteTranscriptionHistoryItems([2, 1, 99])
+    expect(events()).toEqual([
+      ['transcription-history-updated'],
+      ['transcription-history-deleted', { syncIds: ['desktop-1', 'phone-2'] }],
+    ])
+    await answers()
+    expect(storedTimestamps()).toEqual([3])
+  })
+
   it('of all entries reaches other devices only when asked to', async () => {
     history.clearAllTranscriptionHistory()
     expect(events()).toEqual([['transcription-history-updated']])

@@ -83,12 +83,16 @@ export function cancelTranscriptionHistoryEntry(timestamp: number, namespace?: s
   return updateTranscriptionHistoryEntry(timestamp, changes, namespace)
 }
 
-export function deleteTranscriptionHistoryItem(timestamp: number): void {
+export const deleteTranscriptionHistoryItem = (timestamp: number): void => deleteTranscriptionHistoryItems([timestamp])
+
+/** One write and one deletion event, however many entries go. */
+export function deleteTranscriptionHistoryItems(timestamps: Iterable<number>): void {
+  const doomed = new Set(timestamps)
   const history = historyToChange()
-  const deleted = history.entries.filter((entry) => entry.timestamp === timestamp)
+  const deleted = history.entries.filter((entry) => doomed.has(entry.timestamp))
   storeEntries(
     history,
-    history.entries.filter((entry) => entry.timestamp !== timestamp),
+    history.entries.filter((entry) => !doomed.has(entry.timestamp)),
   )
   // At once: a start after a quit within the delay would bring the entry back from the data file.
   persistSnapshotNow()

@@ -18,6 +18,8 @@ export interface TranscriptionWishes {
   mode?: HistoryRegenerateMode
   /** The language of the text. */
   language?: string
+  /** Wins over `language`: the target of a translation. */
+  languageOverride?: string
   /** "raw" keeps what was said word for word. By default the style of dictations. */
   styleMode?: string
   agentMode?: boolean
@@ -25,7 +27,13 @@ export interface TranscriptionWishes {
 
 export async function transcribeAgain(
   recording: Blob,
-  { mode = 'fast', language, styleMode = getDictationStyleMode(), agentMode = getAgentMode() }: TranscriptionWishes,
+  {
+    mode = 'fast',
+    language,
+    languageOverride,
+    styleMode = getDictationStyleMode(),
+    agentMode = getAgentMode(),
+  }: TranscriptionWishes,
   signal: AbortSignal,
 ): Promise<string> {
   const isTranslation = mode === 'translate'
@@ -38,7 +46,7 @@ export async function transcribeAgain(
   const transcription = transcribeAudio(recording, {
     // Of OpenAI's models the only one that translates.
     transcriptionModelOverride: isTranslation ? 'whisper-1' : undefined,
-    languageOverride: language,
+    languageOverride: languageOverride || language,
     durationSeconds,
     agentMode,
     styleMode,

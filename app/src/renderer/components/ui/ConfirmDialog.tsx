@@ -22,6 +22,12 @@ export interface Confirmation {
   cancelText?: string
 }
 
+interface ConfirmDialogProps extends Confirmation {
+  destructive?: boolean
+  /** An option under the message, such as a checkbox. */
+  children?: ReactNode
+}
+
 export function ConfirmDialog({
   open,
   onClose,
@@ -31,7 +37,8 @@ export function ConfirmDialog({
   confirmText,
   cancelText,
   destructive = false,
-}: Confirmation & { destructive?: boolean }) {
+  children,
+}: ConfirmDialogProps) {
   const { t } = useTranslation('common')
   return (
     <AlertDialog open={open} onOpenChange={onClose}>
@@ -40,6 +47,7 @@ export function ConfirmDialog({
           <AlertDialogTitle>{title}</AlertDialogTitle>
           <AlertDialogDescription>{message}</AlertDialogDescription>
         </AlertDialogHeader>
+        {children}
         <AlertDialogFooter>
           <AlertDialogCancel>{cancelText ?? t('cancel')}</AlertDialogCancel>
           <AlertDialogAction variant={destructive ? 'destructive' : 'default'} onClick={() => onConfirm()}>

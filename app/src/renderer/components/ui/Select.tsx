@@ -35,9 +35,14 @@ export const SelectContent = ({
   <Package.Portal>
     <Package.Content
       sideOffset={4}
+      collisionPadding={8}
       {...props}
       position={position}
-      className={twMerge(menuClasses, 'z-2000 max-h-96', className)}
+      className={twMerge(
+        menuClasses,
+        'z-2000 max-h-[min(24rem,var(--radix-select-content-available-height,24rem))]',
+        className,
+      )}
     >
       <SelectScrollUpButton />
       <Package.Viewport className={position === 'popper' ? 'min-w-(--radix-select-trigger-width)' : undefined}>

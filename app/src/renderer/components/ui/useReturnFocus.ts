@@ -1,7 +1,7 @@
-import { useRef } from 'react'
+import { type FocusEvent, useRef } from 'react'
 
 interface FocusHandlers {
-  onOpenAutoFocus?: (event: Event) => void
+  onFocusCapture?: (event: FocusEvent<HTMLDivElement>) => void
   onCloseAutoFocus?: (event: Event) => void
 }
 
@@ -9,16 +9,28 @@ interface FocusHandlers {
  * Gives the focus back to the control that opened a dialog. The package does so only for its own trigger component, and our
  * dialogs are opened through state. A caller that places the focus itself prevents the closing event's default.
  */
-export function useReturnFocus({ onOpenAutoFocus, onCloseAutoFocus }: FocusHandlers): FocusHandlers {
-  const opener = useRef<Element>(null)
+export function useReturnFocus({ onFocusCapture, onCloseAutoFocus }: FocusHandlers): FocusHandlers {
+  const opener = useRef<HTMLElement>(null)
   return {
-    onOpenAutoFocus(event) {
-      opener.current = document.activeElement
-      onOpenAutoFocus?.(event)
+    onFocusCapture(event) {
+      opener.current ??= event.relatedTarget as HTMLElement | null
+      onFocusCapture?.(event)
     },
     onCloseAutoFocus(event) {
+      const target = opener.current
+      opener.current = null
       onCloseAutoFocus?.(event)
-      if (!event.defaultPrevented && opener.current instanceof HTMLElement) opener.current.focus()
+      if (event.defaultPrevented) return
+      target?.focus()
+      // The opener may be gone, for instance with the row that was just deleted.
+      if (document.activeElement !== target) focusPageStart()
     },
   }
+}
+
+/** Where the keyboard carries on when the focused control disappears: the page's selected tab, or else its title. */
+export function focusPageStart(): void {
+  const find = (selector: string) => document.querySelector<HTMLElement>(selector)
+  const start = find('main [role="tab"][aria-selected="true"]') ?? find('main h1')
+  start?.focus({ preventScroll: true })
 }

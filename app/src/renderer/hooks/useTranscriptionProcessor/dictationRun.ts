@@ -46,6 +46,8 @@ export interface TranscriptionServices {
 /** One recording on its way to the caret. */
 export interface DictationRun extends TranscriptionServices {
   recording: StoppedRecording
+  /** The key of its entry in the history. */
+  entryTimestamp: number
   /** Aborted when the user cancels the dictation. */
   signal: AbortSignal
   pasteTurn: PasteTurn

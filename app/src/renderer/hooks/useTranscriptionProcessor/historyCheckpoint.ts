@@ -1,6 +1,6 @@
 import type * as historySettings from '../../../services/settings/historySettings'
 import type { HistoryEntry } from '../../../shared/historyEntry'
-import type { StoppedRecording } from './dictationRun'
+import type { DictationRun } from './dictationRun'
 
 /** The operations of the account's history that a dictation uses. */
 export type TranscriptionHistory = Pick<
@@ -17,11 +17,8 @@ export type HistoryCheckpoint = ReturnType<typeof createHistoryCheckpoint>
  * Keeps a dictation from the moment its processing begins: a pending entry, with the recording, from which the text can be
  * made again whatever happens. The text never waits for it.
  */
-export function createHistoryCheckpoint(
-  { audioBlob, serviceMode, storageNamespace }: StoppedRecording,
-  history: TranscriptionHistory,
-) {
-  const timestamp = Date.now()
+export function createHistoryCheckpoint({ recording, history, entryTimestamp: timestamp }: DictationRun) {
+  const { audioBlob, serviceMode, storageNamespace } = recording
   const ready = addPendingEntry()
 
   async function addPendingEntry() {

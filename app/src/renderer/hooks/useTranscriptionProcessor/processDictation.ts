@@ -28,7 +28,7 @@ export async function processDictation(run: DictationRun): Promise<void> {
 
   const settings = readDictationSettings()
   const timing = createPipelineTiming()
-  const checkpoint = createHistoryCheckpoint(recording, run.history)
+  const checkpoint = createHistoryCheckpoint(run)
   const throwIfStale = () => {
     signal.throwIfAborted()
     if (checkpoint.isTakenOver()) throw new Error('The recording is being transcribed again.')

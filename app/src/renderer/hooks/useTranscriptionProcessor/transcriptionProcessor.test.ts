@@ -206,6 +206,24 @@ describe('several dictations', () => {
     expect(pasted).toEqual(['two ', 'three '])
   })
 
+  it.each([
+    [0, 'two ', ['cancelled', 'completed'], []],
+    [1, 'one ', ['completed', 'cancelled'], ['completed']],
+  ])('go on when entry %i is cancelled in the history', async (index, text, outcomes, told) => {
+    const first = dictate('a')
+    await vi.advanceTimersByTimeAsync(1)
+    const second = dictate('b')
+    await vi.advanceTimersByTimeAsync(1)
+    statuses = []
+    processor.cancelEntry(history[index] as HistoryEntry)
+    expect(statuses).toEqual(told)
+    hear('a', 'one')
+    hear('b', 'two')
+    await Promise.all([first, second])
+    expect(pasted).toEqual([text])
+    expect(history.map(({ status }) => status)).toEqual(outcomes)
+  })
+
   it('go on when the newest is cancelled', async () => {
     const first = dictate('a')
     await vi.advanceTimersByTimeAsync(1)

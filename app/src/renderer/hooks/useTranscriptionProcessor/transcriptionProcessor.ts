@@ -14,7 +14,7 @@ export type TranscriptionProcessor = ReturnType<typeof createTranscriptionProces
 export function createTranscriptionProcessor(services: TranscriptionServices, mainWindow: MainWindow) {
   const pasteTurns = createPasteTurns()
   /** The dictations on their way, by run id. */
-  const active = new Map<string, AbortController>()
+  const active = new Map<string, { run: DictationRun; cancellation: AbortController }>()
   let newestRunId: string | undefined
 
   return {
@@ -31,6 +31,7 @@ export function createTranscriptionProcessor(services: TranscriptionServices, ma
       const run: DictationRun = {
         ...services,
         recording,
+        entryTimestamp: Date.now(),
         signal: cancellation.signal,
         pasteTurn,
         showApiKeyDialog: mainWindow.showApiKeyDialog,
@@ -41,7 +42,7 @@ export function createTranscriptionProcessor(services: TranscriptionServices, ma
           if (isNewest()) window.desktopAPI.sendTranscriptionStatus(...report)
         },
       }
-      active.set(runId, cancellation)
+      active.set(runId, { run, cancellation })
       try {
         if (recording.mode === 'transcription') await processDictation(run)
         else run.sendStatus('completed')
@@ -53,7 +54,18 @@ export function createTranscriptionProcessor(services: TranscriptionServices, ma
       }
     },
 
-    cancel: (runId: string) => active.get(runId)?.abort(),
+    cancel: (runId: string) => active.get(runId)?.cancellation.abort(),
+
+    /** The user cancelled a dictation's entry in the history. */
+    cancelEntry({ timestamp }: { timestamp: number }) {
+      for (const { run, cancellation } of active.values()) {
+        if (run.entryTimestamp !== timestamp) continue
+        cancellation.abort()
+        run.show({ isTranscribing: false })
+        run.sendStatus('completed')
+      }
+    },
+
     hasActiveTranscription: () => active.size > 0,
   }
 }

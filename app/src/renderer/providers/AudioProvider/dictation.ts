@@ -56,6 +56,7 @@ export function createDictation(recorder: AudioRecorder) {
         api.onAddToGlossary((_event, selection) => hotkeys.addToGlossary(selection)),
         api.onSettingsUpdate((_event, key, value) => handleSettingsUpdate(key, value, logAnalyticsEvent)),
         on('provider-mode-changed', session.followProviderMode),
+        on('history-entry-cancelled', processor.cancelEntry),
       ]
       void session.begin()
       requestIdleCallback(warmUpCleanupDecision)

@@ -56,6 +56,7 @@ beforeEach(() => {
       expectRecording: () => {},
       process: async (recording) => void processed.push(recording),
       cancel: (runId) => note(`text of ${runId} cancelled`),
+      cancelEntry: () => {},
       hasActiveTranscription: () => false,
     },
     history: {

@@ -1,0 +1,16 @@
+import { useLayoutEffect, useRef, useState } from 'react'
+
+/** The same functions at every render, which call the newest handlers. Memoised rows that get them are not redrawn. */
+export function useStableHandlers<Handlers extends Record<keyof Handlers, (...args: never[]) => unknown>>(
+  handlers: Handlers,
+): Handlers {
+  const newest = useRef(handlers)
+  useLayoutEffect(() => {
+    newest.current = handlers
+  })
+  const [stable] = useState(() => {
+    const names = Object.keys(handlers) as (keyof Handlers)[]
+    return Object.fromEntries(names.map((name) => [name, (...args: never[]) => newest.current[name](...args)]))
+  })
+  return stable as Handlers
+}

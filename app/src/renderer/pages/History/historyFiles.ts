@@ -1,0 +1,27 @@
+/** The files that the History page hands to the user. */
+import { loadAudioBlob } from '../../../services/transcriptRegenerator'
+import type { HistoryEntry } from '../../../shared/historyEntry'
+
+export function exportEntries(entries: HistoryEntry[]): void {
+  const blocks = entries.map(({ timestamp, text }) => `${new Date(timestamp).toLocaleString()}\n${text ?? ''}\n---`)
+  download(new Blob([blocks.join('\n\n')], { type: 'text/plain;charset=utf-8' }), 'transcription_history.txt')
+}
+
+export async function downloadRecording({ timestamp, audioTimestamp }: HistoryEntry): Promise<void> {
+  download(await loadAudioBlob(audioTimestamp || timestamp), recordingFileName(timestamp))
+}
+
+/** Date and time are both local, as the entry's row shows them. */
+function recordingFileName(timestamp: number): string {
+  const at = new Date(timestamp)
+  const parts = [at.getFullYear(), at.getMonth() + 1, at.getDate(), at.getHours(), at.getMinutes(), at.getSeconds()]
+  return `vudedir-audio-${parts.map((part) => String(part).padStart(2, '0')).join('-')}.webm`
+}
+
+function download(content: Blob, fileName: string): void {
+  const link = document.createElement('a')
+  link.href = URL.createObjectURL(content)
+  link.download = fileName
+  link.click()
+  URL.revokeObjectURL(link.href)
+}

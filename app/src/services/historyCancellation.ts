@@ -1,0 +1,21 @@
+import { isInFlightHistoryEntry } from './settings/historyEntryStatus'
+import {
+  cancelTranscriptionHistoryEntry,
+  getTranscriptionHistory,
+  updateTranscriptionHistoryEntry,
+} from './settings/historySettings'
+import { raise } from './windowEvents'
+
+/** Ends the dictation or regeneration that works on an entry, so that nothing is pasted or stored. Other runs go on. */
+export function cancelEntryProcessing(timestamp: number): void {
+  const entry = getTranscriptionHistory().find((other) => other.timestamp === timestamp)
+  if (!entry || !isInFlightHistoryEntry(entry)) return
+
+  // Written here as well as by the run: an entry left in flight by the last session has no run.
+  if (entry.status === 'regenerating' && entry.text) {
+    updateTranscriptionHistoryEntry(timestamp, { status: 'completed', error: null, updatedAt: Date.now() })
+  } else {
+    cancelTranscriptionHistoryEntry(timestamp)
+  }
+  raise('history-entry-cancelled', { timestamp })
+}
