@@ -102,6 +102,7 @@ it('sees the newest dictations, unless the user keeps them back', async () => {
   for (const timestamp of [1, 2, 3, 4, 5, 6]) entry(timestamp)
   entry(7, 'file')
 
+  addTranscriptionToHistory({ text: 'dictated in Local mode', timestamp: 100, serviceMode: 'local' })
   await enhanceWithContext('The text.')
   saveEnableContext(false)
   await enhanceWithContext('The text.')

@@ -1,5 +1,5 @@
 /** Lets a language model rewrite a finished dictation under the user's prompt, paid for by the user's own key. */
-import type { HistoryEntry } from '../../shared/historyEntry'
+import { type HistoryEntry, isOnDeviceHistoryEntry } from '../../shared/historyEntry'
 import { GEMINI_TRANSCRIPTION_MODELS } from '../../shared/ownKeyModels'
 import { stripWrappingQuotes } from '../../utils/textSanitizers'
 import { enhanceTextWithSupabase } from '../cloud/supabaseCloud'
@@ -117,10 +117,9 @@ const writeInstruction = (place: string) =>
 const CONTEXT_ENTRIES = 5
 
 function describeContext(): string {
-  const isDictation = ({ kind }: HistoryEntry) => kind !== 'file'
-  const newest = getEnableContext()
-    ? getTranscriptionHistory().filter(isDictation).slice(-CONTEXT_ENTRIES).reverse()
-    : []
+  // What was dictated in Local mode stays on the device after a switch to an own key.
+  const mayBeSent = (entry: HistoryEntry) => entry.kind !== 'file' && !isOnDeviceHistoryEntry(entry)
+  const newest = getEnableContext() ? getTranscriptionHistory().filter(mayBeSent).slice(-CONTEXT_ENTRIES).reverse() : []
   if (!newest.length) return ''
   const lines = newest.map((entry) => `- ${entry.text ?? ''}`)
   return `Previous transcripts for context (most recent first):\n${lines.join('\n')}\n\n`
