@@ -114,11 +114,13 @@ async function regenerate(
   { entryTimestamp, keep, giveUp }: Outcome,
 ): Promise<RegenerationResult> {
   const { signal, end } = beginCancellableRegeneration(entryTimestamp)
+  // Read before the first wait: a recording meant for the device is not uploaded because the mode changed meanwhile.
+  const serviceMode = getProviderMode()
   const { desktopAPI } = window
   desktopAPI.sendTranscriptionStatus('transcribing', { recordingMode: 'transcription' })
   try {
     const recording = await untilAborted(load(), signal)
-    const text = await transcribeAgain(recording, wishes, signal)
+    const text = await transcribeAgain(recording, wishes, serviceMode, signal)
     signal.throwIfAborted()
     keep(text)
     if (insertResultIntoField) desktopAPI.insertText(`${text} `)

@@ -1,6 +1,14 @@
 /** How questions to Ask and their answers stand in the history. */
 import type { AskTurn, HistoryEntry } from './historyEntry'
 
+/** A finished turn of Ask in Local mode, on its way from the main process to the history of the account that asked. */
+export interface LocalAskTurnToSave {
+  namespace: string
+  sessionId: string
+  previousTurnId?: string | null
+  turn: AskTurn & { id: string; at: number }
+}
+
 const TURN_SEPARATOR = '\n\n———\n\n'
 const ENTRY_TEXT = /^Prompt: (.*?)\n\n(?:Source text: (.*?)\n\n)?(?:Result|Answer): (.*)$/s
 

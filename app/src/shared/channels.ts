@@ -2,6 +2,8 @@
  * Every way between a page and the main process, declared once: its arguments, its answer and the windows that may use it.
  * The bridge script, the handlers and the pages take their types from these tables.
  */
+
+import type { LocalAskTurnToSave } from './askHistory'
 import type { HistoryEntry } from './historyEntry'
 import type * as Asr from './localAsr'
 import type * as Llm from './localLlm'
@@ -359,7 +361,7 @@ export interface WindowMessages {
   'local-llm:download-progress': [progress: { id: string } & Llm.LocalLlmStatus]
   'local-llm:status-changed': []
   'local-actions:state': [state: unknown]
-  'local-actions:save-turn': [turn: unknown]
+  'local-actions:save-turn': [turn: LocalAskTurnToSave]
   'local-actions:show-conversation': []
 
   // Ask

@@ -62,6 +62,10 @@ export interface LiveMetrics {
   wsClosedAt?: number | null
   /** The usage ledger's id for the run. */
   liveSessionId?: string | null
+  /** On-device runs only: how long the recogniser took to start, how much audio waited for it, and how much it heard. */
+  sessionStartMs?: number | null
+  startupBufferedAudioMs?: number | null
+  audioSeconds?: number | null
 }
 
 /** A stretch of speech between two pauses; offsets count characters, `endChar` is exclusive. */

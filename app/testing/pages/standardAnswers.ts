@@ -11,6 +11,9 @@ const SUCCESS = { success: true } as const
 export function giveStandardAnswers(main: MainProcess, servers: Servers): void {
   main.answer('public-runtime-config:get', () => environmentFor(servers))
   main.answer('local-mode:get-startup-active', () => false)
+  main.answer('local-mode:set-active', (enabled) => ({ enabled, blocked: 0, recent: [] }))
+  main.answer('local-asr:preload', () => ({ deferred: true }))
+  main.answer('local-asr:unload', () => {})
   main.answer('get-platform', () => 'linux')
   main.answer('get-app-version', () => version)
   main.answer('shell-open-external', () => SUCCESS)

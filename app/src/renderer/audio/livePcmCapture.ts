@@ -1,6 +1,7 @@
 /** The microphone's sound for a live run: 16-bit mono samples, little-endian, in chunks of about 90 ms. */
+
+import { downsampleBuffer, float32ToInt16Buffer } from '../../shared/pcmConversion'
 import type { PcmChunkMessage, PcmProcessorOptions } from './livePcmWorklet'
-import { downsampleBuffer, float32ToInt16Buffer } from './pcmConversion'
 import { acquireSharedAudioGraph, ensurePcmWorkletLoaded, releaseSharedAudioGraph } from './sharedAudioGraph'
 
 const SOURCE_CHUNK_SIZE = 4096

@@ -1,5 +1,5 @@
 /** The script of the audio thread: it turns the microphone's sound into PCM chunks for a live run. */
-import { downsampleBuffer, float32ToInt16Buffer } from './pcmConversion'
+import { downsampleBuffer, float32ToInt16Buffer } from '../../shared/pcmConversion'
 
 // The audio thread's own world, which the language's libraries don't describe.
 declare const sampleRate: number

@@ -1,9 +1,9 @@
 /** From a saved recording to its text, by the same steps as a dictation. */
 
 import { createError } from '../../shared/errors'
+import type { ProviderMode } from '../../shared/providerMode'
 import { untilAborted } from '../../utils/untilAborted'
 import { analyzeAudioContent } from '../ownKey/audioAnalysis'
-import { getProviderMode } from '../providers'
 import { getByokProvider } from '../settings/advancedSettings'
 import { getAgentMode, getDictationStyleMode } from '../settings/formattingSettings'
 import { getEnableGpt } from '../settings/gptSettings'
@@ -25,6 +25,25 @@ export interface TranscriptionWishes {
   agentMode?: boolean
 }
 
+type OnDeviceRegenerator = (recording: Blob, options: { signal: AbortSignal }) => Promise<{ text: string }>
+
+let regenerateOnDevice: OnDeviceRegenerator | undefined
+
+/** Local mode builds on the services, so the main window hands its regenerator in. */
+export function setOnDeviceRegenerator(regenerator: OnDeviceRegenerator): void {
+  regenerateOnDevice = regenerator
+}
+
+async function transcribeOnDevice(recording: Blob, isTranslation: boolean, signal: AbortSignal): Promise<string> {
+  if (isTranslation) throw createError('cloud-feature-required', 'Translation needs Vudedir Cloud.')
+  if (!regenerateOnDevice) {
+    throw createError('local-asr-unavailable', 'Local transcription is not available in this build.')
+  }
+  const { text } = await untilAborted(regenerateOnDevice(recording, { signal }), signal)
+  if (!text) throw createError('TRANSCRIPTION_EMPTY')
+  return text
+}
+
 export async function transcribeAgain(
   recording: Blob,
   {
@@ -34,14 +53,16 @@ export async function transcribeAgain(
     styleMode = getDictationStyleMode(),
     agentMode = getAgentMode(),
   }: TranscriptionWishes,
+  serviceMode: ProviderMode,
   signal: AbortSignal,
 ): Promise<string> {
   const isTranslation = mode === 'translate'
-  const isOwnOpenAiKey = getProviderMode() === 'bring-your-key' && getByokProvider() === 'openai'
+  const isOwnOpenAiKey = serviceMode === 'bring-your-key' && getByokProvider() === 'openai'
 
   // Speech models invent a sentence for a recording without one.
   const { hasSpeech, durationSeconds } = await untilAborted(analyzeAudioContent(recording), signal)
   if (!hasSpeech) throw createError(NO_SPEECH_DETECTED)
+  if (serviceMode === 'local') return transcribeOnDevice(recording, isTranslation, signal)
 
   const transcription = transcribeAudio(recording, {
     // Of OpenAI's models the only one that translates.

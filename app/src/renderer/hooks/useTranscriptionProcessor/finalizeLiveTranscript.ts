@@ -1,6 +1,6 @@
+import { readLocalSpeechLanguage } from '../../../local/localLanguage'
 import { stitchLiveTranscriptFragments } from '../../../services/live/liveTranscriptStitcher'
 import { sanitizeFullLiveTranscript } from '../../../services/live/whisperArtifactSanitizer'
-import { getLocalSpeechLanguage } from '../../../services/settings/languageSettings'
 import type { LiveProviderId } from '../../../shared/liveTranscription'
 import { removeFillerUm } from '../../../shared/text/disfluencyCleanup'
 import { cleanupLocalTranscript } from '../../../shared/text/localTranscriptCleanup'
@@ -19,7 +19,7 @@ export async function finalizeLiveTranscript(
   const { settings, timing } = circumstances
   if (provider === 'local') {
     timing.transformKind = 'local-deterministic'
-    const text = cleanupLocalTranscript(result.text, { language: getLocalSpeechLanguage() })
+    const text = cleanupLocalTranscript(result.text, { language: readLocalSpeechLanguage() })
     return { text, neuralGlossaryApplied: false }
   }
 

@@ -48,6 +48,8 @@ export function createHistoryCheckpoint({ recording, history, entryTimestamp: ti
   return {
     timestamp,
     isTakenOver,
+    /** Keeps the text as spoken, in case its rewrite fails. */
+    keepText: (text: string) => update({ text }),
     complete: (text: string) => update({ text, status: 'completed', error: null, updatedAt: Date.now() }),
     fail: (error: string) => update({ status: 'failed', error }),
     cancel: () => settle(() => history.cancelTranscriptionHistoryEntry(timestamp, storageNamespace)),

@@ -1,9 +1,11 @@
 /** Where the time between a stop and the pasted text goes. Each dictation reports it once, to the main log. */
 import type { LiveResult } from '../../../shared/liveTranscription'
+import type { LocalLlmTiming } from '../../../shared/localLlm'
 import { countWords } from '../../../shared/text/phrases'
 import type { LiveTranscript } from './liveTranscript'
 
-export type TransformKind = 'local-deterministic' | 'batch_fallback' | 'translation' | 'cleanup' | 'skipped'
+export type TransformKind =
+  'local-deterministic' | 'batch_fallback' | 'translation' | 'cleanup' | 'skipped' | 'local-prompt'
 
 /** Times of `performance.now`. */
 export interface PipelineTiming {
@@ -15,6 +17,11 @@ export interface PipelineTiming {
   transformFinishedAt?: number
   transformKind?: TransformKind
   transformModel?: string
+  /** The on-device rewrite first waits until the history has the text. */
+  historyReadyStartedAt?: number
+  historyReadyAt?: number
+  localPromptTiming?: LocalLlmTiming
+  firstWordPreserved?: boolean
   localProcessingStartedAt?: number
   localProcessingFinishedAt?: number
   pasteRequestedAt?: number
@@ -29,6 +36,27 @@ export const span = (from?: number | null, to?: number | null) => (from && to ? 
 /** Since the stop tap, or since the end of the audio when nobody knows of the tap. */
 export const millisecondsOfSpeechService = ({ stopTapAt, audioEndAt, finalAt }: LiveResult['metrics']) =>
   span(stopTapAt, finalAt) ?? span(audioEndAt, finalAt)
+
+const onDeviceFigures = (
+  { localPromptTiming: llm, firstWordPreserved }: PipelineTiming,
+  metrics: LiveResult['metrics'],
+) => ({
+  asrSessionStartMs: metrics.sessionStartMs ?? null,
+  startupBufferedAudioMs: metrics.startupBufferedAudioMs ?? null,
+  llmQueueMs: llm?.queueMs ?? null,
+  llmVerifyMs: llm?.verifyMs ?? null,
+  llmLoadMs: llm?.loadMs ?? null,
+  llmPrepareMs: llm?.prepareMs ?? null,
+  llmFirstTokenMs: llm?.firstTokenMs ?? null,
+  llmFirstTextMs: llm?.firstTextMs ?? null,
+  llmGenerationMs: llm?.generationAfterFirstTokenMs ?? null,
+  llmTotalMs: llm?.totalMs ?? null,
+  llmPromptTokens: llm?.promptTokens ?? null,
+  llmMatchingPrefixTokens: llm?.matchingPrefixTokens ?? null,
+  llmEvaluatedInputTokens: llm?.evaluatedInputTokens ?? null,
+  llmOutputTokens: llm?.outputTokens ?? null,
+  firstWordPreserved: firstWordPreserved ?? null,
+})
 
 export function reportPipelineTiming(
   timing: PipelineTiming,
@@ -48,12 +76,14 @@ export function reportPipelineTiming(
     sttAfterStopMs: millisecondsOfSpeechService(result.metrics),
     liveAwaitMs: span(timing.liveAwaitStartedAt, timing.liveResultAt),
     transformMs: span(timing.transformStartedAt, timing.transformFinishedAt) ?? 0,
+    historyWaitMs: span(timing.historyReadyStartedAt, timing.historyReadyAt),
     localProcessingMs: span(timing.localProcessingStartedAt, timing.localProcessingFinishedAt),
     pasteToCompletedMs: span(timing.pasteRequestedAt, timing.completedAt),
     totalProcessorMs: span(timing.processorStartedAt, timing.completedAt),
     textLength: finalProcessedText.length,
     words: countWords(finalProcessedText),
     stopTapToPasteRequestMs: span(stopTapAt, Date.now()),
+    ...(provider === 'local' && onDeviceFigures(timing, result.metrics)),
   }
   const { captureTailMs, sttFinalizationMs, transformMs, stopTapToPasteRequestMs } = figures
   console.log(

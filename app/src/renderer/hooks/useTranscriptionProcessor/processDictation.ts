@@ -1,3 +1,4 @@
+import { isUnrecognizedLocalSpeech } from '../../../local/localLanguage'
 import { getByokProvider } from '../../../services/settings/advancedSettings'
 import { getEnableGpt } from '../../../services/settings/gptSettings'
 import { handleNewTranscript } from '../../../services/textProcessor'
@@ -10,6 +11,7 @@ import { type DictationSettings, readDictationSettings } from './dictationSettin
 import { finalizeLiveTranscript } from './finalizeLiveTranscript'
 import { createHistoryCheckpoint } from './historyCheckpoint'
 import { getLiveProviderDisplayName } from './liveTranscript'
+import { captureLocalRewrite, countLocalUsage, reportUnrecognizedSpeech, rewriteLocally } from './localDictation'
 import { pasteText } from './pasteText'
 import { createPipelineTiming, reportPipelineTiming } from './pipelineTiming'
 import { batchSource, logRecordingEnd } from './recordingAnalytics'
@@ -43,6 +45,7 @@ export async function processDictation(run: DictationRun): Promise<void> {
   run.sendStatus('transcribing', { recordingMode: recording.mode })
 
   try {
+    const localRewrite = captureLocalRewrite(run)
     const transcription = transcribeRecording(run, { durationSeconds, settings, timing })
     const { live, isFallback, ...heard } = await untilAborted(transcription, signal)
     throwIfStale()
@@ -51,7 +54,8 @@ export async function processDictation(run: DictationRun): Promise<void> {
       : { text: heard.text, neuralGlossaryApplied: false }
     throwIfStale()
     if (!meant.text.trim()) {
-      reportNoSpeech(run, 'empty-transcript', durationSeconds)
+      if (serviceMode === 'local' && isUnrecognizedLocalSpeech(recording.snapshot)) reportUnrecognizedSpeech(run)
+      else reportNoSpeech(run, 'empty-transcript', durationSeconds)
       await checkpoint.fail('NO_SPEECH_DETECTED')
       return
     }
@@ -61,8 +65,11 @@ export async function processDictation(run: DictationRun): Promise<void> {
       applyGlossary: !meant.neuralGlossaryApplied,
       smartGlossary: live?.result.smartGlossary,
     })
+    const rewrite = localRewrite
+      ? rewriteLocally(finished, localRewrite, { run, timing, checkpoint })
+      : applyOwnKeyPrompt(finished, run, settings)
+    const text = await untilAborted(rewrite, signal)
     timing.localProcessingFinishedAt = performance.now()
-    const text = await untilAborted(applyOwnKeyPrompt(finished, run, settings), signal)
 
     await run.pasteTurn.wait()
     throwIfStale()
@@ -74,6 +81,7 @@ export async function processDictation(run: DictationRun): Promise<void> {
     timing.completedAt = performance.now()
     if (live) reportPipelineTiming(timing, live, text)
 
+    if (serviceMode === 'local') countLocalUsage(run, text, live)
     await checkpoint.complete(text)
     if (serviceMode === 'cloud') raise('cloud-usage-refresh')
     raise('usage-stats-updated')

@@ -11,6 +11,7 @@ import { prewarmMicrophoneStream } from '../../audio/audioStreamManager'
 import { warmUpCleanupDecision } from '../../hooks/useTranscriptionProcessor/cleanupPlan'
 import { createTranscriptionProcessor } from '../../hooks/useTranscriptionProcessor/transcriptionProcessor'
 import { createDictationStore } from './dictationState'
+import { connectLocalMode } from './localMode'
 import { createRecordingSession } from './recordingSession'
 import { createSessionHotkeys } from './sessionHotkeys'
 import { handleSettingsUpdate } from './settingsUpdates'
@@ -57,6 +58,7 @@ export function createDictation(recorder: AudioRecorder) {
         api.onSettingsUpdate((_event, key, value) => handleSettingsUpdate(key, value, logAnalyticsEvent)),
         on('provider-mode-changed', session.followProviderMode),
         on('history-entry-cancelled', processor.cancelEntry),
+        ...connectLocalMode(),
       ]
       void session.begin()
       requestIdleCallback(warmUpCleanupDecision)

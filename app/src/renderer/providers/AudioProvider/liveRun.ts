@@ -4,15 +4,26 @@ import type { LiveAudioEndContext, LiveProviderId } from '../../../shared/liveTr
 import type { AudioRecorder, RecorderStartOptions } from '../../audio/audioRecorder'
 import { type Recording, sendTiming } from './recording'
 import { startSilenceWatch } from './silenceWatch'
+import { startSpeechLanguageWatch } from './speechLanguageWatch'
 
 export type LiveTranscription = Omit<typeof liveTranscriptionClient, 'liveProviders'>
 
 export type LiveRun = ReturnType<typeof startLiveRun>
 
 /** Has a recording transcribed while it is spoken, and watches that somebody speaks. */
-export function startLiveRun(recording: Recording, provider: LiveProviderId, live: LiveTranscription) {
+export function startLiveRun(
+  recording: Recording,
+  provider: LiveProviderId,
+  live: LiveTranscription,
+  recorder: AudioRecorder,
+) {
   const { runId, mode, startTapAt } = recording
   const silenceWatch = startSilenceWatch()
+  const languageWatch = startSpeechLanguageWatch(recording, recorder)
+  const endWatches = () => {
+    silenceWatch.end()
+    languageWatch?.end()
+  }
   live.startLiveTranscriptionSession(provider, {
     runId,
     recordingMode: mode,
@@ -21,6 +32,7 @@ export function startLiveRun(recording: Recording, provider: LiveProviderId, liv
     onTimingEvent: (name, payload) => sendTiming(recording, name, payload),
     onTranscriptActivity: silenceWatch.noteActivity,
     onProviderSpeechState: silenceWatch.noteProviderSpeechState,
+    onRecognizedText: languageWatch?.noteRecognizedText,
   })
 
   return {
@@ -32,10 +44,10 @@ export function startLiveRun(recording: Recording, provider: LiveProviderId, liv
     } satisfies RecorderStartOptions,
 
     /** Records the last word to its end. Only then does the run learn that this was all. */
-    async stop({ stopRecording }: AudioRecorder) {
+    async stop() {
       const stopTapAt = Date.now()
       const { activityAgeMs, ...tail } = silenceWatch.chooseCaptureTail(stopTapAt)
-      silenceWatch.end()
+      endWatches()
       // From here on the next recording may start without ending this run.
       live.markLiveTranscriptionStopped(runId)
       const decision = { stopTapAt, tailMs: tail.tailMs, reason: tail.tailReason, activityAgeMs }
@@ -45,7 +57,7 @@ export function startLiveRun(recording: Recording, provider: LiveProviderId, liv
 
       const context: LiveAudioEndContext = { runId, provider, stopTapAt, ...tail }
       try {
-        await stopRecording({ liveCaptureTailMs: tail.tailMs })
+        await recorder.stopRecording({ liveCaptureTailMs: tail.tailMs })
         sendTiming(recording, 'LAST_PCM_CHUNK_FLUSHED', { ...context })
       } catch (error) {
         console.warn('[LIVE renderer] live capture stop failed before audio end signal', { runId, provider, error })
@@ -56,7 +68,7 @@ export function startLiveRun(recording: Recording, provider: LiveProviderId, liv
     },
 
     cancel() {
-      silenceWatch.end()
+      endWatches()
       live.cancelLiveTranscriptionSession({ runId })
     },
   }

@@ -96,7 +96,7 @@ export function createRecordingSession(collaborators: Collaborators) {
     stopCuesExcept()
     const earlyCueAfterTapMs = playEarlyStartCue(recording)
     // The live run connects while the microphone opens.
-    if (liveProvider) recording.liveRun = startLiveRun(recording, liveProvider, live)
+    if (liveProvider) recording.liveRun = startLiveRun(recording, liveProvider, live, recorder)
     startCapture(recording, earlyCueAfterTapMs)
 
     longestRecording = setTimeout(() => {
@@ -166,7 +166,7 @@ export function createRecordingSession(collaborators: Collaborators) {
       endCancelled(recording)
       return
     }
-    void (liveRun ? liveRun.stop(recorder) : recorder.stopRecording())
+    void (liveRun ? liveRun.stop() : recorder.stopRecording())
     state.set({ isTranscribing: true, shortcutInfo: 'Processing audio...' })
     // The button shows work for a very quiet clip only once the speech check has found words in it.
     if (liveRun || !recording.isSilent)

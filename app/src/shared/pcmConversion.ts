@@ -17,9 +17,12 @@ export function downsampleBuffer(samples: Float32Array, sourceRate: number, targ
 }
 
 export function float32ToInt16Buffer(samples: Float32Array): Int16Array<ArrayBuffer> {
-  // Stored in the array, a number loses its fraction, and what is no number becomes 0.
-  return Int16Array.from(samples, (sample) => {
-    const clamped = Math.max(-1, Math.min(1, sample))
-    return clamped * (clamped < 0 ? 32_768 : 32_767)
-  })
+  // A plain loop: Int16Array.from takes seconds and much memory for a recording of ten minutes.
+  const result = new Int16Array(samples.length)
+  for (let index = 0; index < samples.length; index++) {
+    const clamped = Math.max(-1, Math.min(1, samples[index] as number))
+    // The array drops the fraction and stores NaN as 0.
+    result[index] = clamped * (clamped < 0 ? 32_768 : 32_767)
+  }
+  return result
 }
