@@ -1,6 +1,7 @@
 import { setupAppStateHandlers } from './ipc/appStateHandlers'
 import { setupAudioHandlers } from './ipc/audioHandlers'
 import { setupClipboardHandlers } from './ipc/clipboardHandlers'
+import { setupContextSessionHandlers } from './ipc/contextSessionHandlers'
 import { setupHistoryHandlers } from './ipc/historyHandlers'
 import { setupNotificationHandlers } from './ipc/notificationHandlers'
 import { setupSecureStoreHandlers } from './ipc/secureStoreHandlers'
@@ -19,4 +20,5 @@ export function setupIpcHandlers(): void {
   setupSecureStoreHandlers()
   setupAudioHandlers()
   setupNotificationHandlers()
+  setupContextSessionHandlers()
 }

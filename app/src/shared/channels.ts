@@ -4,6 +4,7 @@
  */
 
 import type { LocalAskTurnToSave } from './askHistory'
+import type * as Ask from './ask'
 import type { HistoryEntry } from './historyEntry'
 import type * as Asr from './localAsr'
 import type * as Llm from './localLlm'
@@ -202,14 +203,14 @@ export const requests = {
   'local-actions:voice-result': from<(result: unknown) => unknown>('main'),
 
   // Ask
-  'context-session:get-payload': from<(runId?: string) => unknown>('main'),
-  'context-session:get-state': from<() => unknown>(),
-  'context-session:record-answer': from<(answer: unknown) => unknown>('main'),
-  'context-session:bind-history-entry': from<(timestamp: number) => unknown>('main'),
-  'context-session:reopen': from<(conversation: unknown) => unknown>('main'),
-  'ask-window:get-layout': from<() => unknown>('ask'),
-  'ask-window:get-mode': from<() => unknown>('ask'),
-  'ask-window:insert': from<(sessionId: string, answerId: string) => unknown>('ask'),
+  'context-session:get-payload': from<(runId?: string) => Ask.ContextPayload>('main'),
+  'context-session:get-state': from<() => Ask.ContextSessionSnapshot & { insertionState: Ask.InsertionState }>(),
+  'context-session:record-answer': from<(answer: Ask.AnswerToRecord) => Ask.RecordedAnswer>('main'),
+  'context-session:bind-history-entry': from<(timestamp: number) => boolean>('main'),
+  'context-session:reopen': from<(conversation: Ask.SavedConversation) => { sessionId: string | null }>('main'),
+  'ask-window:get-layout': from<() => Ask.AskWindowLayout>('ask'),
+  'ask-window:get-mode': from<() => Ask.AskMode>('ask'),
+  'ask-window:insert': from<(sessionId: string, answerId: string) => Ask.InsertionResult>('ask'),
 }
 
 /** A page tells, and nothing comes back. */
@@ -288,9 +289,9 @@ export const messages = {
 
   // Ask
   'context-session:request-regenerate': from<(timestamp: number) => void>('main', 'microphone'),
-  'context-session:report-status': from<(status: unknown) => void>('main'),
+  'context-session:report-status': from<(status: Ask.AskStatusReport) => void>('main'),
   'context-session:open-recents': from<() => void>('main', 'microphone'),
-  'context-session:recents': from<(recents: unknown) => void>('main'),
+  'context-session:recents': from<(recents: Ask.AskRecentItem[]) => void>('main'),
   'ask-window:ready': from<() => void>('ask'),
   'ask-window:dismiss': from<() => void>('ask'),
   'ask-window:toggle-followup': from<() => void>('ask'),
@@ -300,7 +301,7 @@ export const messages = {
   'ask-window:rendered': from<(height?: number) => void>('ask'),
   'ask-window:set-minimized': from<(minimized: boolean) => void>('ask'),
   'ask-window:resize-start': from<() => void>('ask'),
-  'ask-window:resize': from<(edge: unknown, dx: number, dy: number) => void>('ask'),
+  'ask-window:resize': from<(edge: Ask.ResizeEdge, dx: number, dy: number) => void>('ask'),
   'ask-window:resize-end': from<() => void>('ask'),
   'ask-window:request-recents': from<() => void>('ask'),
   'ask-window:open-recent': from<(timestamp: number) => void>('ask'),
@@ -365,20 +366,20 @@ export interface WindowMessages {
   'local-actions:show-conversation': []
 
   // Ask
-  'context-session:state': [snapshot: unknown]
-  'context-session:analytics': [event: unknown]
+  'context-session:state': [snapshot: Ask.ContextSessionSnapshot]
+  'context-session:analytics': [event: MainAnalyticsEvent]
   'context-session:regenerate-entry': [timestamp: number]
   'context-session:submit-text-followup': [text: string]
   'context-session:recents-request': [isLocalMode: boolean]
-  'ask:mode': [mode: unknown]
-  'ask:insertion-state': [state: unknown]
+  'ask:mode': [mode: Ask.AskMode]
+  'ask:insertion-state': [state: Ask.InsertionState]
   'ask:show-recents': []
-  'ask:recents': [recents: unknown]
-  'ask:layout': [layout: unknown]
-  'ask:answer': [answer: unknown]
-  'ask:status': [status: unknown]
-  'ask:recording': [recording: unknown]
-  'ask:conversation': [conversation: unknown]
+  'ask:recents': [recents: Ask.AskRecentItem[]]
+  'ask:layout': [layout: Ask.AskWindowLayout]
+  'ask:answer': [answer: Ask.AskAnswer]
+  'ask:status': [status: Ask.AskStatus]
+  'ask:recording': [recording: { isRecording: boolean; isPrompt: boolean }]
+  'ask:conversation': [conversation: Ask.AskConversation]
   'ask:reset': []
 }
 

@@ -1,6 +1,8 @@
 /** The one place where the main process creates and finds its windows. */
+
 import type { BrowserWindow } from 'electron'
 import type { WindowName } from '../../shared/channels'
+import { getAskWindow } from './askWindowHandler'
 import { getMainWindow } from './mainWindowHandler'
 import { getMicrophoneWindow } from './microphoneWindowHandler'
 import { getPromptDropdownWindow } from './promptDropdownWindowHandler'
@@ -30,17 +32,18 @@ export {
 } from './promptWindowController'
 export { ensureTooltipWindow } from './tooltipWindowHandler'
 
-const windowsByName: Partial<Record<WindowName, () => BrowserWindow | undefined>> = {
+const windowsByName: Record<WindowName, () => BrowserWindow | undefined> = {
   main: getMainWindow,
   microphone: getMicrophoneWindow,
   promptDropdown: getPromptDropdownWindow,
   promptSubmenu: getPromptSubmenuWindow,
   tooltip: getTooltipWindow,
+  ask: getAskWindow,
 }
 
 /** The named window, while it exists. */
 export function getWindow(name: WindowName): BrowserWindow | undefined {
-  const window = windowsByName[name]?.()
+  const window = windowsByName[name]()
   return window?.isDestroyed() === false ? window : undefined
 }
 

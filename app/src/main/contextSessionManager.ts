@@ -1,0 +1,210 @@
+/**
+ * Owns the conversation of Ask in Cloud and own-key mode. The main window performs the requests and the Ask window shows the
+ * answers. No selection, question or answer may reach the log or analytics.
+ */
+import { randomUUID } from 'node:crypto'
+import { clipboard } from 'electron'
+import type {
+  AnswerToRecord,
+  AskStatusReport,
+  ContextPayload,
+  ContextSessionSnapshot,
+  RecordedAnswer,
+  SavedConversation,
+} from '../shared/ask'
+import { CONTEXT_SESSION_TTL_MS, type ContextSessionChange, createContextSessionStore } from '../shared/contextSession'
+import {
+  getIsRecording,
+  getRecordingMode,
+  getRecordingRunId,
+  type RecordingStateListener,
+  setIsRecording,
+  startPromptRecording,
+} from './appState'
+import {
+  captureInsertionTarget,
+  clearInsertionContext,
+  getInsertionState,
+  getInsertionTargetId,
+  insertAnswer,
+  registerAnswer,
+} from './contextSession/answerInsertion'
+import { asNumber, asText, clip, sanitizeStatus, sanitizeTurns } from './contextSession/sanitize'
+import { sendToWindows } from './messaging/channels'
+import { requestTrayUpdate } from './tray/trayUpdates'
+import {
+  ensureAskWindow,
+  hideAskWindow,
+  isAskWindowVisible,
+  sendToAskWindow,
+  showAskWindow,
+} from './windowManager/askWindowHandler'
+
+const MIN_TTL_MS = 5000
+
+export function resolveTtlMs(): number {
+  const ttlMs = Number(process.env.VUDEDIR_CONTEXT_SESSION_TTL_MS)
+  return Number.isFinite(ttlMs) && ttlMs >= MIN_TTL_MS ? ttlMs : CONTEXT_SESSION_TTL_MS
+}
+
+const store = createContextSessionStore({ ttlMs: resolveTtlMs(), isPinned: isAskWindowVisible, onChange })
+/** The account that the main window last announced. */
+let historyNamespace: string | undefined
+
+function onChange(snapshot: ContextSessionSnapshot, change: ContextSessionChange): void {
+  sendToAskWindow('context-session:state', snapshot)
+  if (change.reason !== 'expired' && change.reason !== 'user') return
+  clearInsertionContext()
+  emitAnalytics(change.reason === 'expired' ? 'context_session_expired' : 'context_session_cleared', {
+    context_item_count: change.contextItemCount,
+    conversation_turn_count: change.conversationTurnCount,
+    session_age_ms: change.sessionAgeMs,
+  })
+}
+
+function emitAnalytics(event: string, props: Record<string, number>): void {
+  sendToWindows(['main'], 'context-session:analytics', { event, props })
+}
+
+export const followRecording: RecordingStateListener = ({ isRecording, mode }) => {
+  const isPrompt = mode === 'prompt'
+  if (isRecording && isPrompt) {
+    sendToAskWindow('ask:mode', 'cloud')
+    // The session must not lapse while the user speaks. One that already has takes its targets along, so this comes first.
+    store.touchSession()
+    captureInsertionTarget(getRecordingRunId())
+    // The page loads while the user speaks.
+    ensureAskWindow()
+  }
+  sendToAskWindow('ask:recording', { isRecording, isPrompt })
+}
+
+export const getSessionState = () => ({ ...store.getSnapshot(), insertionState: getInsertionState() })
+
+export function getPayload(runId?: string): ContextPayload {
+  store.touchSession()
+  return { ...store.getContextPayload(), insertionTargetId: getInsertionTargetId(runId) }
+}
+
+export function recordAnswer(record: AnswerToRecord): RecordedAnswer {
+  const question = asText(record.question)
+  const answer = asText(record.answer)
+  const selectedText = asText(record.selectedText)
+  if (!question.trim() || !answer.trim()) {
+    return { contextAdded: false, snapshot: store.getSnapshot(), sessionId: null, conversationEntryTimestamp: null }
+  }
+  const { contextAdded, sessionId, historyEntryTimestamp } = store.recordExchange({
+    question,
+    answer,
+    selectedText,
+    historyEntryTimestamp: asNumber(record.historyEntryTimestamp),
+  })
+  const recorded = { contextAdded, sessionId, snapshot: store.getSnapshot() }
+  showAskWindow()
+  sendToAskWindow('ask:answer', {
+    ...recorded,
+    ...registerAnswer(sessionId, clip(answer), record.insertionTargetId),
+    question: clip(question),
+    answer: clip(answer),
+    selectedText: clip(selectedText),
+    insertionState: getInsertionState(),
+  })
+  return { ...recorded, conversationEntryTimestamp: historyEntryTimestamp }
+}
+
+export const bindHistoryEntry = (timestamp: number): boolean => store.bindHistoryEntry(asNumber(timestamp))
+
+/** The window shows every saved turn, even those that no longer fit the session. None of them can be inserted. */
+export function reopenConversation(saved: SavedConversation): { sessionId: string | null } {
+  const turns = sanitizeTurns(saved.turns)
+  if (!turns.length) return { sessionId: null }
+  clearInsertionContext()
+  const sessionId = store.reopenSession({
+    sessionId: asText(saved.sessionId) || null,
+    turns,
+    historyEntryTimestamp: asNumber(saved.historyEntryTimestamp),
+  })
+  showAskWindow()
+  sendToAskWindow('ask:conversation', {
+    sessionId,
+    turns: turns.map(({ question, answer, selection }) => ({
+      id: randomUUID(),
+      question: clip(question),
+      answer: clip(answer),
+      selection: clip(selection),
+    })),
+    insertionState: getInsertionState(),
+    snapshot: store.getSnapshot(),
+  })
+  return { sessionId }
+}
+
+export function reportStatus(report: AskStatusReport): void {
+  const status = sanitizeStatus(report)
+  // "idle" also reaches a hidden window, whose page would otherwise wait for an answer that never comes.
+  if (status.phase !== 'idle') {
+    if (report.forceShow === true) showAskWindow()
+    else if (!isAskWindowVisible()) return
+  }
+  sendToAskWindow('ask:status', status)
+}
+
+export const insertIntoTarget = (sessionId: string, answerId: string) =>
+  insertAnswer(sessionId, answerId, () => !getIsRecording() && store.getSnapshot().id === sessionId)
+
+/** Starts or ends a spoken follow-up. A running dictation is left alone. */
+export function toggleFollowUp(): void {
+  if (getIsRecording()) {
+    if (getRecordingMode() !== 'prompt') return
+    setIsRecording(false, { mode: 'prompt', triggerSource: 'ask_window' })
+  } else {
+    store.restoreExpiredSession()
+    if (!startPromptRecording('', { triggerSource: 'ask_window' })) return
+  }
+  requestTrayUpdate()
+}
+
+export function submitTextFollowUp(text: string): void {
+  const question = asText(text).trim()
+  if (!question || getIsRecording()) return
+  store.restoreExpiredSession()
+  sendToWindows(['main'], 'context-session:submit-text-followup', question)
+}
+
+export async function copyAnswer(text: string): Promise<void> {
+  if (!asText(text)) return
+  try {
+    await clipboard.writeText(text)
+    emitAnalytics('context_answer_copied', { conversation_turn_count: store.getSnapshot().conversationTurnCount })
+  } catch (error) {
+    console.warn('contextSessionManager: copy failed', error)
+  }
+}
+
+export function openAskRecents(): void {
+  ensureAskWindow()
+  sendToAskWindow('ask:mode', 'cloud')
+  sendToAskWindow('ask:show-recents')
+  showAskWindow()
+}
+
+export function startNewConversation(): void {
+  store.clearSession('user')
+}
+
+export function dismissAskWindow(): void {
+  store.clearSession('user')
+  hideAskWindow()
+  sendToAskWindow('ask:reset')
+}
+
+/** A conversation belongs to the account that began it. */
+export function followHistoryNamespace(namespace: string): void {
+  const hasChanged = historyNamespace !== undefined && namespace !== historyNamespace
+  historyNamespace = namespace
+  if (!hasChanged) return
+  // Not as "user": the new account's analytics would get the figures of this session.
+  store.clearSession('account-changed')
+  clearInsertionContext()
+  dismissAskWindow()
+}
