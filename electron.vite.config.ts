@@ -46,6 +46,7 @@ export default defineConfig({
           microphone: 'app/src/renderer/microphone.html',
           promptDropdown: 'app/src/renderer/prompt-dropdown.html',
           tooltip: 'app/src/renderer/tooltip.html',
+          ask: 'app/src/renderer/ask.html',
         },
       },
     },

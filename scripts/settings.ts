@@ -1,6 +1,7 @@
 import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { createJsonStore } from '../app/src/main/storage/jsonStore'
+import { readHotkey } from '../app/src/shared/hotkeys'
 
 /** Where the application keeps everything of its user. */
 export function settingsFolder(environment = process.env, home = homedir()) {
@@ -18,9 +19,9 @@ const LINUX_HOTKEYS = {
   regenerateHotkey: 'Control+Alt+R',
 }
 
-/** Leaves what the user has chosen. Answers the hotkey that dictates. */
+/** Leaves what the user has chosen. Answers the hotkeys that dictate and ask. */
 export function storeLinuxHotkeys(folder: string) {
   const store = createJsonStore(() => join(folder, 'settings.json'))
   for (const [name, hotkey] of Object.entries(LINUX_HOTKEYS)) if (!store.has(name)) store.set(name, hotkey)
-  return store.get('recordHotkey', '')
+  return { dictate: store.get('recordHotkey', ''), ask: readHotkey('promptHotkey', store.get('promptHotkey')) }
 }

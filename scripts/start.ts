@@ -31,7 +31,10 @@ const servers = await startServers({
   if (error instanceof UnusableDatabase) stop(error.message)
   throw error
 })
-const hotkey = process.platform === 'linux' ? storeLinuxHotkeys(settings) : undefined
+const hotkeys = process.platform === 'linux' ? storeLinuxHotkeys(settings) : undefined
+const hotkeyLines = hotkeys
+  ? `\n  To dictate, press ${hotkeys.dictate}.\n  To ask about selected text, press ${hotkeys.ask}.`
+  : ''
 const services = usesDeployment ? { NODE_ENV: 'development' } : environmentFor(servers)
 const application = startApplication({ ...services, ...(await startMissingKeyring(settings)) }, mainLog)
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, application.quit)
@@ -39,7 +42,7 @@ for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal
 console.log(`
   Vudedir is starting. Ctrl+C ends it.
 
-  Sign in with any e-mail address: the code appears here.${hotkey ? `\n  To dictate, press ${hotkey}.` : ''}
+  Sign in with any e-mail address: the code appears here.${hotkeyLines}
   Its log: ${mainLog}
 `)
 const problem = await application.ended

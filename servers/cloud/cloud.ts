@@ -1,5 +1,6 @@
 import { type Context, Hono } from 'hono'
 import { createMiddleware } from 'hono/factory'
+import { ASK_ANSWER } from '../askAnswer'
 import type { Backend } from '../backend/backend'
 import type { Recogniser } from '../recogniser/recogniser'
 import { transcribe, UnreadableAudio } from '../recogniser/transcribe'
@@ -51,7 +52,7 @@ export function createCloud({
         const { type, text, prompt } = await c.req.json()
         if (type === 'ai_action' || type === 'context_ask')
           await recordUsage(database, c.get('userId'), { kind: 'prompt' })
-        return c.json({ text: text ?? prompt ?? '' })
+        return c.json(type === 'context_ask' ? ASK_ANSWER : { text: text ?? prompt ?? '' })
       })
 
       .post('/transcribe', (c) => transcribeUpload(c, 'dictation'))

@@ -1,10 +1,16 @@
 import { Hono } from 'hono'
+import { ASK_ANSWER } from '../askAnswer'
 import type { Recogniser } from '../recogniser/recogniser'
 import { transcribe, UnreadableAudio } from '../recogniser/transcribe'
 
 interface Part {
   text?: string
   inlineData?: { data: string }
+}
+
+interface GenerationRequest {
+  contents: { parts: Part[] }[]
+  generationConfig?: { responseMimeType?: string }
 }
 
 /** Gemini's paths as far as the application calls them. Every key that looks like one of theirs is good. */
@@ -19,14 +25,18 @@ export function createGemini(recogniser: Recogniser) {
     })
     .get('/v1beta/models', (c) => c.json({ models: [{ name: 'models/gemini-2.5-flash-lite' }] }))
     .post('/v1beta/models/:call{.+:generateContent}', async (c) => {
-      const { contents } = await c.req.json<{ contents: { parts: Part[] }[] }>()
+      const { contents, generationConfig } = await c.req.json<GenerationRequest>()
+      // Only Ask wants JSON.
+      const isAsk = generationConfig?.responseMimeType === 'application/json'
       const parts = contents.flatMap((content) => content.parts)
       const audio = parts.find((part) => part.inlineData)?.inlineData
       try {
         // No language model stands behind this: it writes down what it hears, or says what it was told.
         const text = audio
           ? (await transcribe(recogniser, new Blob([Buffer.from(audio.data, 'base64')]))).text
-          : (parts.at(-1)?.text ?? '')
+          : isAsk
+            ? JSON.stringify(ASK_ANSWER)
+            : (parts.at(-1)?.text ?? '')
         return c.json({
           candidates: [{ content: { role: 'model', parts: [{ text }] }, finishReason: 'STOP' }],
           modelVersion: c.req.param('call').replace(/:.*/, ''),

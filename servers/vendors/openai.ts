@@ -1,4 +1,5 @@
 import { Hono } from 'hono'
+import { ASK_ANSWER } from '../askAnswer'
 import type { Recogniser } from '../recogniser/recogniser'
 import { transcribe, UnreadableAudio } from '../recogniser/transcribe'
 
@@ -30,8 +31,10 @@ export function createOpenAi(recogniser: Recogniser) {
       })
       // No language model stands behind this: it says what the user said.
       .post('/chat/completions', async (c) => {
-        const { model, messages } = await c.req.json()
-        const message = { role: 'assistant', content: messages.at(-1)?.content ?? '' }
+        const { model, messages, response_format } = await c.req.json()
+        // Only Ask wants JSON.
+        const content = response_format ? JSON.stringify(ASK_ANSWER) : (messages.at(-1)?.content ?? '')
+        const message = { role: 'assistant', content }
         return c.json({ object: 'chat.completion', model, choices: [{ index: 0, message, finish_reason: 'stop' }] })
       })
   )

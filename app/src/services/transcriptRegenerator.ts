@@ -14,7 +14,11 @@ import {
   updateTranscriptionHistoryEntry,
 } from './settings/historySettings'
 import { getStorageNamespace } from './settings/storageNamespace'
-import { beginCancellableRegeneration, REGENERATION_CANCELLED } from './transcriptRegenerator/cancellation'
+import {
+  beginCancellableRegeneration,
+  isRegenerationCancelled,
+  REGENERATION_CANCELLED,
+} from './transcriptRegenerator/cancellation'
 import { NO_SPEECH_DETECTED, type TranscriptionWishes, transcribeAgain } from './transcriptRegenerator/transcribeAgain'
 
 export { REGENERATION_CANCELLED } from './transcriptRegenerator/cancellation'
@@ -30,7 +34,9 @@ export interface RegenerationRequest extends RegenerationOptions {
   replaceExisting?: boolean
 }
 
-export type RegenerationResult = { success: true; text: string } | { success: false; error: string }
+/** `contextAction`: the entry belongs to Ask and was handed over to it. */
+export type RegenerationResult =
+  { success: true; text?: string; contextAction?: true } | { success: false; error: string }
 
 /** One run for each entry: whoever asks for it again meanwhile gets the same answer. */
 const activeRegenerations = new Map<number, Promise<RegenerationResult>>()
@@ -38,8 +44,12 @@ const activeRegenerations = new Map<number, Promise<RegenerationResult>>()
 export async function regenerateHistoryEntry(request: RegenerationRequest): Promise<RegenerationResult> {
   const { timestamp } = request
   const entry = getTranscriptionHistory().find((other) => other.timestamp === timestamp)
-  // The recording of a question to Ask is no dictation: its text belongs into no other application.
-  if (!entry || isContextActionEntry(entry)) return { success: false, error: 'ENTRY_NOT_FOUND' }
+  if (!entry) return { success: false, error: 'ENTRY_NOT_FOUND' }
+  // Transcribed as a dictation, the question would be pasted and would overwrite its answer.
+  if (isContextActionEntry(entry)) {
+    window.desktopAPI.contextSession.requestRegenerate(timestamp)
+    return { success: true, contextAction: true }
+  }
 
   const active = activeRegenerations.get(timestamp)
   if (active) return active
@@ -128,7 +138,7 @@ async function regenerate(
     return { success: true, text }
   } catch (thrown) {
     const error = errorReason(thrown)
-    if (error === REGENERATION_CANCELLED) console.log('transcriptRegenerator: regeneration cancelled')
+    if (isRegenerationCancelled(thrown)) console.log('transcriptRegenerator: regeneration cancelled')
     else console.error('transcriptRegenerator: regeneration failed', thrown)
     giveUp?.(error)
     if (error === NO_SPEECH_DETECTED) desktopAPI.sendTranscriptionStatus('no-speech')

@@ -3,8 +3,8 @@
  * The bridge script, the handlers and the pages take their types from these tables.
  */
 
-import type { LocalAskTurnToSave } from './askHistory'
 import type * as Ask from './ask'
+import type { LocalAskTurnToSave } from './askHistory'
 import type { HistoryEntry } from './historyEntry'
 import type * as Asr from './localAsr'
 import type * as Llm from './localLlm'

@@ -1,7 +1,9 @@
 /** What the main process's stand-in answers unless a test says otherwise. Add what a page needs just to open. */
+
 import { environmentFor } from '../../../scripts/localServices'
 import type { Servers } from '../../../servers/start'
 import { version } from '../../package.json'
+import { createContextSessionStore } from '../../src/shared/contextSession'
 import { readHotkey } from '../../src/shared/hotkeys'
 import type { UiLanguage } from '../../src/shared/uiLanguage'
 import type { MainProcess } from './mainProcess'
@@ -27,6 +29,13 @@ export function giveStandardAnswers(main: MainProcess, servers: Servers): void {
   main.answer('send-transcription-status', (...report) => main.send('transcription-status', ...report))
   main.answer('prompts-changed', () => main.send('prompts-changed'))
   main.answer('broadcast-hotkey-change', () => main.send('hotkey-changed'))
+
+  main.answer('ask-window:get-mode', () => 'cloud')
+  main.answer('ask-window:get-layout', () => ({ userSized: false, minimized: false }))
+  main.answer('context-session:get-state', () => ({
+    ...createContextSessionStore().getSnapshot(),
+    insertionState: { targetId: null, inserting: false },
+  }))
 
   answerSettings(main)
   answerSecrets(main)

@@ -39,6 +39,7 @@ export function MicrophoneFloatingElement(props: MicrophoneFloatingElementProps)
         onToggle={actions.toggle}
         onCancel={actions.cancel}
         onLanguageChipClick={actions.openLanguageMenu}
+        onAskChipClick={actions.openAskRecents}
         onContextMenu={openPromptMenu}
         {...drag.handlers}
       />

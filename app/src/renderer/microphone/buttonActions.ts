@@ -65,7 +65,12 @@ export function createButtonActions(store: MicrophoneStore, { getButton, drag, q
   }
   window.desktopAPI.onOpenLanguageMenu(() => void openLanguageMenu())
 
-  return { toggle, cancel, openLanguageMenu }
+  function openAskRecents(): void {
+    quiet()
+    if (!drag.isClickBlocked()) window.desktopAPI.contextSession.openRecents()
+  }
+
+  return { toggle, cancel, openLanguageMenu, openAskRecents }
 }
 
 /** Loaded when it is needed: few clicks are refused, and the button should be there at once. */

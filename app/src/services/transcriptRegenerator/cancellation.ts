@@ -1,9 +1,11 @@
 /** How the user stops a recording from being transcribed again. */
-import { createError } from '../../shared/errors'
+import { createError, errorCode } from '../../shared/errors'
 import type { TriggerSource } from '../../shared/recordingState'
 import { on } from '../windowEvents'
 
 export const REGENERATION_CANCELLED = 'REGENERATION_CANCELLED'
+
+export const isRegenerationCancelled = (error: unknown): boolean => errorCode(error) === REGENERATION_CANCELLED
 
 /** Only who sees that a text is being made can mean to cancel that; the hotkey is for recordings. */
 const SOURCES_WITH_A_VIEW: TriggerSource[] = ['microphone-ui', 'tooltip-dismiss']

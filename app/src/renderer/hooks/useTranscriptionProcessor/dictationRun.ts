@@ -21,6 +21,8 @@ export interface StoppedRecording {
   serviceMode: ProviderMode
   storageNamespace: string
   snapshot: ProcessingSnapshot
+  /** What a spoken question is about. */
+  selectedText?: string
   /** None when the recorder failed: then only the live run can know what was said. */
   audioBlob: Blob | null
 }

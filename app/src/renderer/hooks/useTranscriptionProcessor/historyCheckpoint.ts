@@ -1,6 +1,7 @@
 import type * as historySettings from '../../../services/settings/historySettings'
+import { hasRegenerationTakeover } from '../../../services/transcriptRegenerator/takeover'
 import type { HistoryEntry } from '../../../shared/historyEntry'
-import type { DictationRun } from './dictationRun'
+import type { DictationRun, StoppedRecording } from './dictationRun'
 
 /** The operations of the account's history that a dictation uses. */
 export type TranscriptionHistory = Pick<
@@ -24,11 +25,15 @@ export function createHistoryCheckpoint({ recording, history, entryTimestamp: ti
   async function addPendingEntry() {
     const isAudioSaved = audioBlob !== null && (await saveRecording(audioBlob, timestamp))
     const entry = { text: '', timestamp, audioTimestamp: isAudioSaved ? timestamp : null, serviceMode }
-    history.addTranscriptionToHistory({ ...entry, status: 'pending', error: null }, storageNamespace)
+    history.addTranscriptionToHistory(
+      { ...entry, ...askFields(recording), status: 'pending', error: null },
+      storageNamespace,
+    )
   }
 
   /** Whether the user has the entry transcribed anew: then its text comes from there. */
   const isTakenOver = () =>
+    hasRegenerationTakeover(timestamp) ||
     history
       .getTranscriptionHistory(storageNamespace)
       .some((entry) => entry.timestamp === timestamp && entry.regenerationStartedAt)
@@ -48,6 +53,7 @@ export function createHistoryCheckpoint({ recording, history, entryTimestamp: ti
   return {
     timestamp,
     isTakenOver,
+    update,
     /** Keeps the text as spoken, in case its rewrite fails. */
     keepText: (text: string) => update({ text }),
     complete: (text: string) => update({ text, status: 'completed', error: null, updatedAt: Date.now() }),
@@ -55,6 +61,10 @@ export function createHistoryCheckpoint({ recording, history, entryTimestamp: ti
     cancel: () => settle(() => history.cancelTranscriptionHistoryEntry(timestamp, storageNamespace)),
   }
 }
+
+/** What marks the entry of a spoken question. Nothing for a dictation. */
+export const askFields = ({ mode, selectedText = '' }: Pick<StoppedRecording, 'mode' | 'selectedText'>) =>
+  mode === 'prompt' ? { kind: 'context_action' as const, contextAction: { selection: selectedText } } : {}
 
 /** Answers whether the recording can be played and transcribed again later. */
 export async function saveRecording(audioBlob: Blob, timestamp: number): Promise<boolean> {

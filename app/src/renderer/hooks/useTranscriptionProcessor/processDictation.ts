@@ -12,14 +12,12 @@ import { finalizeLiveTranscript } from './finalizeLiveTranscript'
 import { createHistoryCheckpoint } from './historyCheckpoint'
 import { getLiveProviderDisplayName } from './liveTranscript'
 import { captureLocalRewrite, countLocalUsage, reportUnrecognizedSpeech, rewriteLocally } from './localDictation'
+import { inspectClip, reportNoSpeech } from './noSpeech'
 import { pasteText } from './pasteText'
 import { createPipelineTiming, reportPipelineTiming } from './pipelineTiming'
 import { batchSource, logRecordingEnd } from './recordingAnalytics'
 import { transcribeRecording } from './transcribeRecording'
 import { handleTranscriptionError } from './transcriptionErrorHandler'
-
-/** A smaller clip holds no sound. */
-const SMALLEST_CLIP_BYTES = 1024
 
 /** The way of a stopped dictation to the caret, step by step. It never fails: the user is told what went wrong. */
 export async function processDictation(run: DictationRun): Promise<void> {
@@ -99,31 +97,10 @@ export async function processDictation(run: DictationRun): Promise<void> {
   }
 }
 
-/** Only what goes to the user's own account at a speech service is worth the time of a check. */
-async function inspectClip({ recording, analyzeAudioContent }: DictationRun) {
-  const { audioBlob, liveProvider, serviceMode } = recording
-  if (liveProvider || !audioBlob) return { durationSeconds: 0 }
-  if (audioBlob.size < SMALLEST_CLIP_BYTES) return { durationSeconds: 0, flaw: 'audio-too-small' }
-  if (serviceMode !== 'bring-your-key') return { durationSeconds: 0 }
-  const { hasSpeech, durationSeconds } = await analyzeAudioContent(audioBlob)
-  return { durationSeconds, flaw: hasSpeech ? undefined : 'no-speech' }
-}
-
 /** The cloud applies the prompt with its cleanup, and Gemini while it transcribes. */
 async function applyOwnKeyPrompt(text: string, { recording, show }: DictationRun, { agentMode }: DictationSettings) {
   const isOpenAi = recording.serviceMode === 'bring-your-key' && getByokProvider() === 'openai'
   if (!isOpenAi || agentMode || !getEnableGpt()) return text
   show({ shortcutInfo: 'Applying OpenAI prompt model...' })
   return enhanceWithContext(text)
-}
-
-function reportNoSpeech(run: DictationRun, errorCode: string, durationSeconds: number): void {
-  run.show({ isTranscribing: false, shortcutInfo: 'No speech detected.' })
-  run.sendStatus('no-speech')
-  run.sendStatus('completed')
-  logRecordingEnd(run, 'recording_failed', {
-    audio_seconds: Math.round(durationSeconds),
-    error_code: errorCode,
-    source: batchSource(run),
-  })
 }

@@ -55,6 +55,7 @@ async function transcribeClip(
     styleMode: settings.styleMode,
     languageOverride: settings.language,
     usageContext,
+    ...(recording.mode === 'prompt' && { rawPrompt: true }),
   })
   if (text === null) throw createError('transcription-failed', 'TRANSCRIPTION_FAILED')
   return text

@@ -1,5 +1,5 @@
 /** What the user learns of a dictation that failed. Its recording stays in the history and can be transcribed again. */
-import { type ErrorFields, readError } from '../../../shared/errors'
+import { type ErrorFields, errorReason, readError } from '../../../shared/errors'
 import type { TranscriptionStatusReport } from '../../../shared/transcriptionStatus'
 import type { DictationRun } from './dictationRun'
 import type { HistoryCheckpoint } from './historyCheckpoint'
@@ -22,9 +22,10 @@ export async function handleTranscriptionError(
 ): Promise<void> {
   console.error('Error during transcription or text processing:', error)
   const failure = readError(error)
-  await checkpoint.fail(failure.message || 'UNKNOWN_ERROR')
+  const isPrompt = run.recording.mode === 'prompt'
+  await checkpoint.fail(isPrompt ? errorReason(error) : failure.message || 'UNKNOWN_ERROR')
 
-  const { hint, status, errorCode } = describeFailure(failure, checkpoint.timestamp)
+  const { hint, status, errorCode } = describeFailure(failure, checkpoint.timestamp, isPrompt)
   run.show({ isTranscribing: false, shortcutInfo: hint })
   run.sendStatus(...status)
   if (failure.code === 'API_KEY_MISSING') run.showApiKeyDialog()
@@ -37,7 +38,7 @@ export async function handleTranscriptionError(
   })
 }
 
-function describeFailure(failure: ErrorFields, timestamp: number): Notice {
+function describeFailure(failure: ErrorFields, timestamp: number, isPrompt: boolean): Notice {
   const { message, code = '' } = failure
   if (code === 'API_KEY_MISSING') {
     return { hint: 'API key required. Please check settings.', status: ['regenerate-needed', { timestamp }] }
@@ -55,8 +56,8 @@ function describeFailure(failure: ErrorFields, timestamp: number): Notice {
     return { hint: '⚠ The microphone failed.', status: ['mic-error'], errorCode: code }
   }
   return {
-    hint: '⚠ Transcription failed.',
-    status: ['regenerate-needed', { timestamp }],
+    hint: isPrompt ? '⚠ Prompt processing failed.' : '⚠ Transcription failed.',
+    status: isPrompt ? ['prompt-error'] : ['regenerate-needed', { timestamp }],
     errorCode: code || 'transcription-failed',
   }
 }

@@ -1,7 +1,9 @@
 /** Turns stopped recordings into text at the caret. Several can be on their way; they are pasted in the order of their speaking. */
+
 import type { DictationProgress, DictationRun, StoppedRecording, TranscriptionServices } from './dictationRun'
 import { createPasteTurns } from './pasteTurns'
 import { processDictation } from './processDictation'
+import { processPrompt } from './processPrompt'
 
 interface MainWindow {
   show: (progress: Partial<DictationProgress>) => void
@@ -45,6 +47,7 @@ export function createTranscriptionProcessor(services: TranscriptionServices, ma
       active.set(runId, { run, cancellation })
       try {
         if (recording.mode === 'transcription') await processDictation(run)
+        else if (recording.serviceMode !== 'local') await processPrompt(run)
         else run.sendStatus('completed')
       } finally {
         pasteTurn.release()

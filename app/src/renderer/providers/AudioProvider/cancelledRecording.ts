@@ -1,5 +1,9 @@
 import type { HistoryEntry } from '../../../shared/historyEntry'
-import { saveRecording, type TranscriptionHistory } from '../../hooks/useTranscriptionProcessor/historyCheckpoint'
+import {
+  askFields,
+  saveRecording,
+  type TranscriptionHistory,
+} from '../../hooks/useTranscriptionProcessor/historyCheckpoint'
 import type { Recording } from './recording'
 
 /** A shorter clip is a slip of the finger. */
@@ -28,7 +32,7 @@ export async function keepCancelledRecording(
     status: 'cancelled',
     error: 'CANCELLED',
     serviceMode: providerMode,
-    ...(mode === 'prompt' && { kind: 'context_action', contextAction: { selection: selectedText } }),
+    ...askFields({ mode, selectedText }),
   }
   history.addTranscriptionToHistory(entry, storageNamespace)
   return isAudioSaved ? timestamp : undefined

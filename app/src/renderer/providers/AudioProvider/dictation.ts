@@ -1,4 +1,5 @@
 /** Joins what a dictation consists of, and connects it to the main process and to the window's events. */
+
 import { logAnalyticsEvent } from '../../../services/analytics'
 import { cleanupTranscriptWithSupabase, processLiveTranslateWithSupabase } from '../../../services/cloud/supabaseCloud'
 import * as live from '../../../services/live/liveTranscriptionClient'
@@ -10,6 +11,7 @@ import type { AudioRecorder } from '../../audio/audioRecorder'
 import { prewarmMicrophoneStream } from '../../audio/audioStreamManager'
 import { warmUpCleanupDecision } from '../../hooks/useTranscriptionProcessor/cleanupPlan'
 import { createTranscriptionProcessor } from '../../hooks/useTranscriptionProcessor/transcriptionProcessor'
+import { listenToAskRequests } from './askRequests'
 import { createDictationStore } from './dictationState'
 import { connectLocalMode } from './localMode'
 import { createRecordingSession } from './recordingSession'
@@ -59,6 +61,7 @@ export function createDictation(recorder: AudioRecorder) {
         on('provider-mode-changed', session.followProviderMode),
         on('history-entry-cancelled', processor.cancelEntry),
         ...connectLocalMode(),
+        listenToAskRequests(),
       ]
       void session.begin()
       requestIdleCallback(warmUpCleanupDecision)

@@ -2,6 +2,7 @@
  * A recording from its start to the hand-over of its clip. The main process alone decides whether one runs: the session asks it
  * to stop, and acts on what it announces.
  */
+import { reportContextStatus } from '../../../services/ask/askSession'
 import { shouldPreventDictation } from '../../../services/dictationGuard'
 import { getProviderMode } from '../../../services/providers'
 import { getStorageNamespace } from '../../../services/settings/storageNamespace'
@@ -97,6 +98,7 @@ export function createRecordingSession(collaborators: Collaborators) {
     const earlyCueAfterTapMs = playEarlyStartCue(recording)
     // The live run connects while the microphone opens.
     if (liveProvider) recording.liveRun = startLiveRun(recording, liveProvider, live, recorder)
+    if (mode === 'prompt') sendTiming(recording, 'CONTEXT_CAPTURE_STARTED')
     startCapture(recording, earlyCueAfterTapMs)
 
     longestRecording = setTimeout(() => {
@@ -159,6 +161,7 @@ export function createRecordingSession(collaborators: Collaborators) {
     void endDucking(recording.isCancelled ? 'cancel' : 'stop')
 
     const { mode, startedAt, liveRun } = recording
+    if (mode === 'prompt') sendTiming(recording, 'CONTEXT_CAPTURE_STOP_REQUESTED', { stopTapAt: Date.now() })
     const signal = recorder.getSignalStats()
     recording.diagnostics = buildRecordingDiagnostics({ startedAt, stoppedAt: Date.now(), stopSource, signal })
     recording.isSilent = recorder.isSilentRecording()
@@ -167,7 +170,10 @@ export function createRecordingSession(collaborators: Collaborators) {
       return
     }
     void (liveRun ? liveRun.stop() : recorder.stopRecording())
-    state.set({ isTranscribing: true, shortcutInfo: 'Processing audio...' })
+    state.set({
+      isTranscribing: true,
+      shortcutInfo: mode === 'prompt' ? 'Processing prompt audio...' : 'Processing audio...',
+    })
     // The button shows work for a very quiet clip only once the speech check has found words in it.
     if (liveRun || !recording.isSilent)
       window.desktopAPI.sendTranscriptionStatus('transcribing', { recordingMode: mode })
@@ -190,6 +196,7 @@ export function createRecordingSession(collaborators: Collaborators) {
         serviceMode: providerMode,
         storageNamespace,
         snapshot: { liveRunId: runId, localActionId, recordingProviderMode: providerMode, ...diagnostics },
+        selectedText: recording.selectedText,
         audioBlob,
       })
       return
@@ -197,6 +204,7 @@ export function createRecordingSession(collaborators: Collaborators) {
     recording.liveRun?.cancel()
     // Under another account or service mode it is sent nowhere, but stays in the speaker's history.
     if (audioBlob) keepClip(audioBlob, recording)
+    endAskWait(recording)
     if (recording !== newest) return
     state.set({ isTranscribing: false })
     const isRecoverable = cancelledClip && storageNamespace === getStorageNamespace()
@@ -238,6 +246,7 @@ export function createRecordingSession(collaborators: Collaborators) {
   /** A clip that the processor already has is not touched. */
   function dropCapture(recording: RecordingInSession): void {
     recorder.cancelRecording({ onCancelledBlob: (audioBlob) => keepClip(audioBlob, recording) })
+    endAskWait(recording)
   }
 
   /** Keeps a recording that gets no text, so that it can be transcribed later. A question to Local Ask is never stored. */
@@ -271,4 +280,9 @@ export function createRecordingSession(collaborators: Collaborators) {
   }
 
   return { begin, handleToggle, cancel, takeCancelledClip, followProviderMode }
+}
+
+/** From the stop of a spoken question on, the Ask window waits for its transcript. */
+function endAskWait({ mode }: Recording): void {
+  if (mode === 'prompt') reportContextStatus({ phase: 'idle' })
 }

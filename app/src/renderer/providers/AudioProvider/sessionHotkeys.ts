@@ -67,8 +67,10 @@ const FAILURES = new Map([
   ['resource-exhausted', 'Cloud перегружен. Повторите через пару секунд.'],
 ])
 
-const describe = (result: RegenerationResult, success: string, otherFailure: string) =>
-  result.success ? success : (FAILURES.get(result.error) ?? otherFailure)
+function describe(result: RegenerationResult, success: string, otherFailure: string): string {
+  if (!result.success) return FAILURES.get(result.error) ?? otherFailure
+  return result.contextAction ? 'Showing your last Ask Vudedir answer.' : success
+}
 
 function addToGlossary(selection: string): void {
   const term = selection.replace(/\s+/g, ' ').trim()

@@ -1,0 +1,93 @@
+import { Check, ChevronRight, Copy, TextCursorInput } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import type { DisplayedTurn } from '../../../shared/ask'
+import { formatAnswerText } from '../../../shared/text/answerFormatting'
+import { Button } from '../ui/Button'
+import { Spinner } from '../ui/Spinner'
+import { styled } from '../ui/styled'
+import { AskAnswerText } from './AskAnswerText'
+import { useBriefly } from './useBriefly'
+
+const COPIED_MS = 1200
+
+interface AskAnswerTurnProps {
+  turn: DisplayedTurn
+  /** The window from which the question was spoken is still the destination. */
+  hasTarget: boolean
+  isIdle: boolean
+  onInsert: () => void
+}
+
+export function AskAnswerTurn({ turn, hasTarget, isIdle, onInsert }: AskAnswerTurnProps) {
+  const { t } = useTranslation('settings')
+  return (
+    <article className="flex flex-col gap-1.5">
+      {turn.selection && <AskSelection text={turn.selection} />}
+      <AskQuestion dir="auto">{turn.question}</AskQuestion>
+      <AskAnswerText text={turn.answer} />
+      <div className="-mb-1 -ml-2 flex gap-0.5">
+        <AskCopyButton text={formatAnswerText(turn.answer)} />
+        {/* A disabled button ignores the pointer, so its wrapper carries the explanation. */}
+        <span title={hasTarget ? undefined : t('askWindow.insertUnavailable')} className="flex">
+          <AskTurnButton disabled={!hasTarget || !isIdle} onClick={onInsert}>
+            <TextCursorInput />
+            {t('askWindow.insert')}
+          </AskTurnButton>
+        </span>
+      </div>
+    </article>
+  )
+}
+
+export const AskQuestion = styled(
+  'p',
+  'cursor-text text-[0.8125rem] font-medium wrap-anywhere whitespace-pre-wrap text-muted select-text',
+)
+
+export const AskTurnButton = (props: Parameters<typeof Button>[0]) => (
+  <Button
+    variant="ghost"
+    className="h-7 gap-1.5 rounded-md px-2 text-xs text-muted hover:text-text disabled:opacity-40 [&_svg]:size-3.5"
+    {...props}
+  />
+)
+
+export function AskCopyButton({ text }: { text: string }) {
+  const { t } = useTranslation('settings')
+  const [isCopied, setCopied] = useBriefly(COPIED_MS)
+  function copy() {
+    window.desktopAPI.askWindow.copy(text)
+    setCopied(true)
+  }
+  return (
+    <AskTurnButton onClick={copy}>
+      {isCopied ? <Check className="text-success-text" /> : <Copy />}
+      {t(isCopied ? 'askWindow.copied' : 'askWindow.copy')}
+    </AskTurnButton>
+  )
+}
+
+export function AskSelection({ text }: { text: string }) {
+  const { t } = useTranslation('settings')
+  return (
+    <details className="group text-xs text-muted">
+      <summary className="-ml-1 flex w-fit items-center gap-0.5 rounded-md py-0.5 pr-1.5 hover:text-text focus-visible:bg-line">
+        <ChevronRight className="size-3.5 transition-transform group-open:rotate-90" />
+        {t('askWindow.selectedText')}
+      </summary>
+      <blockquote
+        dir="auto"
+        className="mt-1 cursor-text border-s-2 ps-2.5 wrap-anywhere whitespace-pre-wrap select-text"
+      >
+        {text}
+      </blockquote>
+    </details>
+  )
+}
+
+export const AskProgress = ({ children }: { children: string }) => (
+  <p role="status" className="flex items-center gap-2 text-[0.8125rem] text-muted">
+    <Spinner className="size-3.5" />
+    {children}
+  </p>
+)

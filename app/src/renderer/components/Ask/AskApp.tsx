@@ -1,0 +1,41 @@
+import { useEffect, useLayoutEffect, useState } from 'react'
+import { getThemeChoice } from '../../../services/settings/appearanceSettings'
+import type { AskMode } from '../../../shared/ask'
+import { useSetting } from '../../hooks/useSetting'
+import { TooltipProvider } from '../ui/Tooltip'
+import { AskWindow } from './AskWindow'
+
+const HINT_DELAY_MS = 700
+
+export function AskApp() {
+  const mode = useAskMode()
+  const theme = useSetting(getThemeChoice)
+  // Without a choice, the styles follow the system.
+  useLayoutEffect(() => {
+    document.documentElement.dataset.theme = theme ?? ''
+  }, [theme])
+
+  return (
+    <TooltipProvider delayDuration={HINT_DELAY_MS} disableHoverableContent>
+      {mode && <AskWindow />}
+    </TooltipProvider>
+  )
+}
+
+/** The main process holds its messages until the view of this mode has subscribed to them. */
+function useAskMode(): AskMode | undefined {
+  const [mode, setMode] = useState<AskMode>()
+  useEffect(() => {
+    const { askWindow } = window.desktopAPI
+    void askWindow
+      .getMode()
+      .catch(() => 'cloud' as const)
+      .then((answered) => setMode((announced) => announced ?? answered))
+    return askWindow.onMode(setMode)
+  }, [])
+  // The view is a child, so its effects have run by now.
+  useEffect(() => {
+    if (mode) window.desktopAPI.askWindow.ready()
+  }, [mode])
+  return mode
+}

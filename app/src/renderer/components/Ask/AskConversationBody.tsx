@@ -1,0 +1,53 @@
+import { CircleAlert } from 'lucide-react'
+import { useLayoutEffect, useRef } from 'react'
+import { useTranslation } from 'react-i18next'
+import type { InsertionState } from '../../../shared/ask'
+import { AskAnswerTurn, AskProgress, AskQuestion } from './AskAnswerTurn'
+import { type Conversation, hasActivity } from './useAskConversation'
+
+interface AskConversationBodyProps {
+  conversation: Conversation
+  insertion: InsertionState
+  onInsert: (answerId: string) => void
+}
+
+export function AskConversationBody({ conversation, insertion, onInsert }: AskConversationBodyProps) {
+  const { t } = useTranslation('settings')
+  const { turns, pendingQuestion, phase, error } = conversation
+  const isTranscribing = !pendingQuestion && phase === 'working'
+  const body = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => {
+    body.current?.scrollTo({ top: body.current.scrollHeight })
+  }, [turns, pendingQuestion, error, isTranscribing])
+
+  const errorTexts: Record<string, string> = t('askWindow.errors', { returnObjects: true })
+  return (
+    <div ref={body} className="flex min-h-0 flex-1 animate-fade-in flex-col gap-4 overflow-y-auto px-4 py-3">
+      {!hasActivity(conversation) && !error && (
+        <p className="text-[0.8125rem] text-muted">{t('askWindow.newConversationHint')}</p>
+      )}
+      {turns.map((turn) => (
+        <AskAnswerTurn
+          key={turn.id}
+          turn={turn}
+          hasTarget={insertion.targetId !== null && turn.insertionTargetId === insertion.targetId}
+          isIdle={phase === 'idle' && !insertion.inserting}
+          onInsert={() => onInsert(turn.id)}
+        />
+      ))}
+      {pendingQuestion && (
+        <div className="flex flex-col gap-1.5">
+          <AskQuestion dir="auto">{pendingQuestion}</AskQuestion>
+          <AskProgress>{t('askWindow.thinking')}</AskProgress>
+        </div>
+      )}
+      {isTranscribing && <AskProgress>{t('askWindow.transcribing')}</AskProgress>}
+      {error && (
+        <p role="alert" className="flex gap-2 rounded-lg bg-danger/10 px-3 py-2 text-[0.8125rem] text-danger-text">
+          <CircleAlert className="mt-0.5 size-4 shrink-0" />
+          {errorTexts[error.code ?? 'generic'] || error.message || errorTexts.generic}
+        </p>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,113 @@
+import { ChevronDown, History, Minus, X } from 'lucide-react'
+import { type ReactNode, type RefObject, useEffect } from 'react'
+import { useTranslation } from 'react-i18next'
+import { twMerge } from 'tailwind-merge'
+import type { AskWindowLayout } from '../../../shared/ask'
+import { Spinner } from '../ui/Spinner'
+import { AskResizeGrip, AskResizeHandles } from './AskResizeHandles'
+import { AskIconButton } from './AskTooltip'
+import type { AskRecents } from './useAskRecents'
+import { useHeightReport } from './useAskReports'
+
+interface AskFrameProps {
+  ref: RefObject<HTMLElement | null>
+  layout: AskWindowLayout
+  recents: AskRecents
+  onLeaveRecents: () => void
+  /** Beside the title. */
+  chips?: ReactNode
+  children: ReactNode
+}
+
+/** What every view of the Ask window has: the header that moves it, the edges that resize it, and Escape to close it. */
+export function AskFrame({ ref, layout, recents, onLeaveRecents, chips, children }: AskFrameProps) {
+  const { t } = useTranslation('settings')
+  const { askWindow } = window.desktopAPI
+  const { minimized, userSized } = layout
+  const fillsWindow = userSized && !minimized
+  useHeightReport(ref, !fillsWindow)
+  useWindowKeys()
+
+  function toggleRecents() {
+    if (!recents.isOpen) return recents.open(!minimized)
+    askWindow.setMinimized(false)
+    onLeaveRecents()
+  }
+
+  // The header bar alone leaves no room above or below.
+  const side = minimized ? 'left' : 'bottom'
+  const recentsLabel = t(recents.isOpen ? 'askTooltips.backToConversation' : 'askTooltips.recentConversations')
+  return (
+    <main
+      ref={ref}
+      tabIndex={-1}
+      className={twMerge(
+        'relative flex flex-col overflow-hidden rounded-[14px] border bg-surface',
+        fillsWindow ? 'h-dvh' : !minimized && 'max-h-[560px] min-h-[120px]',
+      )}
+    >
+      <header
+        className={twMerge('app-drag flex h-10 shrink-0 items-center gap-0.5 pr-1.5 pl-4', !minimized && 'border-b')}
+      >
+        <h1 className="mr-1.5 text-[0.8125rem] font-semibold whitespace-nowrap">Ask Vudedir</h1>
+        <div className="flex min-w-0 flex-1 items-center gap-1.5 overflow-hidden">{chips}</div>
+        <AskIconButton
+          label={recentsLabel}
+          hint={recents.isLoading ? t('askWindow.recentLoading') : recentsLabel}
+          side={side}
+          aria-pressed={recents.isOpen}
+          aria-busy={recents.isLoading}
+          className="aria-pressed:bg-marked aria-pressed:text-text"
+          onClick={toggleRecents}
+        >
+          {recents.isLoading ? <Spinner /> : <History />}
+        </AskIconButton>
+        <AskIconButton
+          label={t(minimized ? 'askTooltips.expand' : 'tooltips.minimize')}
+          side={side}
+          onClick={() => askWindow.setMinimized(!minimized)}
+        >
+          {minimized ? <ChevronDown /> : <Minus />}
+        </AskIconButton>
+        <AskIconButton
+          label={t('askTooltips.closeAndClear')}
+          hint={t('askTooltips.closeAndClearEsc')}
+          side={side}
+          onClick={() => askWindow.dismiss()}
+        >
+          <X />
+        </AskIconButton>
+      </header>
+      {!minimized && (
+        <>
+          {children}
+          <AskResizeGrip />
+          <AskResizeHandles />
+        </>
+      )}
+    </main>
+  )
+}
+
+function useWindowKeys(): void {
+  useEffect(() => {
+    function closeOnEscape(event: KeyboardEvent) {
+      if (event.key !== 'Escape' || event.isComposing) return
+      event.preventDefault()
+      window.desktopAPI.askWindow.dismiss()
+    }
+    // The page's colours and typeface must not follow an answer into the user's document.
+    function copyPlainText(event: ClipboardEvent) {
+      const text = document.getSelection()?.toString()
+      if (!text || event.target instanceof HTMLTextAreaElement) return
+      event.preventDefault()
+      event.clipboardData?.setData('text/plain', text)
+    }
+    window.addEventListener('keydown', closeOnEscape)
+    window.addEventListener('copy', copyPlainText)
+    return () => {
+      window.removeEventListener('keydown', closeOnEscape)
+      window.removeEventListener('copy', copyPlainText)
+    }
+  }, [])
+}

@@ -1,0 +1,81 @@
+import { makeAskError } from '../../../services/ask/askErrors'
+import { reportContextStatus } from '../../../services/ask/askSession'
+import { getStorageNamespace } from '../../../services/settings/storageNamespace'
+import { on } from '../../../services/windowEvents'
+import { untilAborted } from '../../../utils/untilAborted'
+import { applySpokenPromptToSelection, type PromptRun } from './applySpokenPrompt'
+import type { DictationRun } from './dictationRun'
+import { readDictationSettings } from './dictationSettings'
+import { createHistoryCheckpoint } from './historyCheckpoint'
+import { inspectClip, reportNoSpeech } from './noSpeech'
+import { createPipelineTiming } from './pipelineTiming'
+import { transcribeRecording } from './transcribeRecording'
+import { handleTranscriptionError } from './transcriptionErrorHandler'
+
+const logTiming = (event: string, fields: object) =>
+  window.desktopAPI.logLiveTiming(event, { provider: 'batch', ...fields })
+
+/** Takes a spoken question to its answer, or to the rewritten selection. It never fails: the user is told what went wrong. */
+export async function processPrompt(dictationRun: DictationRun): Promise<void> {
+  const { recording } = dictationRun
+  // A question of the earlier account is neither sent nor answered under the next one.
+  const accountSwitch = new AbortController()
+  const stopListening = on('storage-namespace-changed', () => {
+    if (getStorageNamespace() !== recording.storageNamespace) accountSwitch.abort()
+  })
+  const run = { ...dictationRun, signal: AbortSignal.any([dictationRun.signal, accountSwitch.signal]) }
+  // Without a selection nothing can be pasted, so later dictations need not wait.
+  if (!recording.selectedText?.trim()) run.pasteTurn.release()
+  logTiming('CONTEXT_AUDIO_PROCESSING_STARTED', { audioBytes: recording.audioBlob?.size })
+
+  let isTakenOver = () => false
+  try {
+    const { durationSeconds, flaw } = await inspectClip(run)
+    if (flaw) return handleNoPromptDetected(run, flaw, durationSeconds)
+    const checkpoint = createHistoryCheckpoint(run)
+    isTakenOver = checkpoint.isTakenOver
+    const throwIfStale = () => {
+      run.signal.throwIfAborted()
+      if (isTakenOver()) throw new Error('The question is being asked again.')
+    }
+    await transcribeAndAsk({ ...run, checkpoint, throwIfStale }, durationSeconds)
+  } finally {
+    stopListening()
+    if (accountSwitch.signal.aborted) run.sendStatus('completed')
+    // A retry that took the entry over reports its own end.
+    if (!isTakenOver()) reportContextStatus({ phase: 'idle' })
+  }
+}
+
+async function transcribeAndAsk(run: PromptRun, durationSeconds: number): Promise<void> {
+  const { checkpoint, signal } = run
+  try {
+    run.throwIfStale()
+    run.show({ shortcutInfo: 'Transcribing prompt...' })
+    run.sendStatus('transcribing', { recordingMode: 'prompt' })
+    const settings = { ...readDictationSettings(), agentMode: false }
+    const transcription = transcribeRecording(run, { durationSeconds, settings, timing: createPipelineTiming() })
+    const question = (await untilAborted(transcription, signal)).text.trim()
+    run.throwIfStale()
+    logTiming('CONTEXT_TRANSCRIPTION_COMPLETED', { textLength: question.length })
+
+    if (question) await applySpokenPromptToSelection(run, question)
+    else {
+      handleNoPromptDetected(run, 'empty-transcript', durationSeconds)
+      await checkpoint.fail('TRANSCRIPTION_EMPTY')
+    }
+  } catch (error) {
+    if (!signal.aborted && !checkpoint.isTakenOver()) {
+      await handleTranscriptionError(run, error, { checkpoint, durationSeconds })
+      return
+    }
+    logTiming('CONTEXT_RESULT_DISCARDED', { reason: 'superseded' })
+    await checkpoint.cancel()
+  }
+}
+
+function handleNoPromptDetected(run: DictationRun, errorCode: string, durationSeconds: number): void {
+  reportContextStatus({ phase: 'error', ...makeAskError('noPrompt') })
+  reportNoSpeech(run, errorCode, durationSeconds)
+  run.show({ shortcutInfo: 'No prompt detected.' })
+}

@@ -1,0 +1,46 @@
+/** What the Ask window needs of the main window, which owns the history, the requests and analytics. */
+import i18next from 'i18next'
+import { toast } from 'sonner'
+import { logAnalyticsEvent } from '../../../services/analytics'
+import { regenerateContextEntry, submitTypedFollowUp } from '../../../services/ask/askEntryActions'
+import { buildAskRecents } from '../../../services/ask/askRecents'
+import { reportContextStatus } from '../../../services/ask/askSession'
+import { getTranscriptionHistory } from '../../../services/settings/historySettings'
+import { getStorageNamespace } from '../../../services/settings/storageNamespace'
+import { on } from '../../../services/windowEvents'
+
+/** Returns a function that stops listening. */
+export function listenToAskRequests(): () => void {
+  const { contextSession, localActions } = window.desktopAPI
+  const announceAccount = () => localActions.setHistoryNamespace(getStorageNamespace())
+  const subscriptions = [
+    contextSession.onRegenerateEntry(regenerateEntry),
+    contextSession.onSubmitTextFollowUp((text) => {
+      submitTypedFollowUp(text).catch((error) => console.error('[TYPED_FOLLOWUP] Unexpected failure', error))
+    }),
+    contextSession.onRecentsRequest((localOnly) => {
+      contextSession.sendRecents(buildAskRecents(getTranscriptionHistory(), localOnly))
+    }),
+    contextSession.onAnalytics(({ event, props }) => {
+      if (event.startsWith('context_')) void logAnalyticsEvent(event, { source: 'desktop', ...props })
+    }),
+    on('storage-namespace-changed', announceAccount),
+  ]
+  announceAccount()
+  // After a reload of this page, the Ask window may still wait for a request that died with it.
+  reportContextStatus({ phase: 'idle' })
+  return () => {
+    for (const unsubscribe of subscriptions) unsubscribe()
+  }
+}
+
+async function regenerateEntry(timestamp: number): Promise<void> {
+  try {
+    const result = await regenerateContextEntry(timestamp)
+    if (!result.success && result.error === 'LOCAL_MODE_REQUIRED') {
+      toast.error(i18next.t('settings:askWindow.errors.localModeRequired'))
+    }
+  } catch (error) {
+    console.error('[CONTEXT_REGENERATE] Unexpected failure', error)
+  }
+}

@@ -1,0 +1,116 @@
+/** The language-model request of an Ask, in the managed cloud or with the user's own key. */
+
+import type { ContextPayload } from '../../shared/ask'
+import { estimateTokensFromText } from '../../shared/contextSession'
+import { createError, errorMessage, readError } from '../../shared/errors'
+import { processContextAskWithSupabase } from '../cloud/supabaseCloud'
+import { createGeminiClient, getCachedOpenAIClient } from '../ownKey/ownKeyClients'
+import { getProviderMode } from '../providers'
+import { getByokProvider, getPreferredGptModel } from '../settings/advancedSettings'
+import { getActiveApiKey, getGeminiApiKey } from '../settings/apiSettings'
+import { getAskMemories } from '../settings/askMemorySettings'
+import { extractAssistantText } from '../textProcessor/gpt'
+import { recordCompletionUsage } from '../usage/usageStats'
+import { type ContextAskReply, type ContextAskResult, normalizeContextResult } from './contextAskResult'
+import { buildContextAskUserMessage, CONTEXT_ASK_SYSTEM_MESSAGE, type ContextAskRequest } from './ownKeyAskMessages'
+
+export const MAX_CLIPBOARD_TOKENS = 1500
+const MAX_COMPLETION_TOKENS = 1200
+const GEMINI_ASK_MODEL = 'gemini-2.5-flash-lite'
+
+interface Question extends Partial<Pick<ContextPayload, 'contextItems' | 'conversation'>> {
+  promptText: string
+  selectedText?: string
+}
+
+export const isSelectionTooLong = (selection: string) => estimateTokensFromText(selection) > MAX_CLIPBOARD_TOKENS
+
+export async function applyContextPrompt({
+  promptText,
+  selectedText = '',
+  contextItems = [],
+  conversation = [],
+}: Question): Promise<ContextAskResult> {
+  const prompt = promptText.trim()
+  if (!prompt) throw createError('empty-prompt', 'Prompt text is empty.')
+  if (isSelectionTooLong(selectedText)) {
+    throw createError('clipboard-too-long', 'Clipboard text too long (max ~1500 tokens).')
+  }
+  const currentSelection = selectedText.trim() ? selectedText : ''
+  const reply = await send({ prompt, currentSelection, contextItems, conversation, memories: getAskMemories() })
+  const result = normalizeContextResult(reply, { hasSelection: currentSelection !== '' })
+  if (!result.content) throw createError('empty-response', 'Prompt application returned empty output.')
+  return result
+}
+
+function send(request: ContextAskRequest): Promise<ContextAskReply> {
+  const mode = getProviderMode()
+  if (mode === 'local') throw createError('local-mode-cloud-blocked', 'Cloud Ask is unavailable in Local')
+  if (mode === 'cloud') return askManagedCloud(request)
+  const message = buildContextAskUserMessage(request)
+  return getByokProvider() === 'gemini' ? askGemini(message) : askOpenAi(message)
+}
+
+async function askManagedCloud(request: ContextAskRequest): Promise<ContextAskReply> {
+  try {
+    return await processContextAskWithSupabase(request)
+  } catch (error) {
+    if (!errorMessage(error).includes('Content too long')) throw error
+    throw createError('content-too-long', 'Prompt and clipboard text are too long (max ~1500 tokens).')
+  }
+}
+
+const missingApiKey = () => createError('missing-api-key', 'No API key configured.')
+
+/** Half of a JSON text is no answer. */
+const cutOff = () => createError('prompt-error', 'The answer was cut off at the token limit.')
+
+async function askGemini(message: string): Promise<string> {
+  const apiKey = getGeminiApiKey()
+  if (!apiKey) throw missingApiKey()
+  const client = await createGeminiClient(apiKey)
+  const reply = await client.models.generateContent({
+    model: GEMINI_ASK_MODEL,
+    contents: [{ role: 'user', parts: [{ text: message }] }],
+    config: { systemInstruction: CONTEXT_ASK_SYSTEM_MESSAGE, responseMimeType: 'application/json' },
+  })
+  if (reply.candidates?.[0]?.finishReason === 'MAX_TOKENS') throw cutOff()
+  return reply.text ?? ''
+}
+
+async function askOpenAi(message: string): Promise<string> {
+  const apiKey = getActiveApiKey()
+  if (!apiKey) throw missingApiKey()
+  const client = await getCachedOpenAIClient(apiKey)
+  const model = getPreferredGptModel()
+  const { choices, usage } = await client.chat.completions
+    .create({
+      model,
+      messages: [
+        { role: 'system', content: CONTEXT_ASK_SYSTEM_MESSAGE },
+        { role: 'user', content: message },
+      ],
+      response_format: { type: 'json_object' },
+      max_completion_tokens: MAX_COMPLETION_TOKENS,
+    })
+    .catch(explainOpenAiFailure)
+  if (usage) {
+    recordCompletionUsage({
+      apiKey,
+      model,
+      promptTokens: usage.prompt_tokens,
+      completionTokens: usage.completion_tokens,
+    })
+  }
+  if (choices[0]?.finish_reason === 'length') throw cutOff()
+  return extractAssistantText(choices[0]?.message)
+}
+
+function explainOpenAiFailure(error: unknown): never {
+  const { status } = readError(error)
+  if (status === 401 || status === 403) {
+    throw createError('missing-api-key', 'Authentication failed for prompt processing.')
+  }
+  if (status === 429) throw createError('rate-limit', 'Rate limit reached for prompt processing.')
+  throw error
+}
