@@ -8,6 +8,7 @@ import { Page } from './components/layout/Page'
 const lazyPage = <Name extends string>(name: Name, load: () => Promise<Record<NoInfer<Name>, ComponentType>>) =>
   lazy<ComponentType>(async () => ({ default: (await load())[name] }))
 
+const AskMemoryEditor = lazyPage('AskMemoryEditor', () => import('./pages/AskMemory/AskMemoryEditor'))
 const HistoryPage = lazyPage('HistoryPage', () => import('./pages/History/HistoryPage'))
 const SettingsPage = lazyPage('SettingsPage', () => import('./pages/SettingsPage'))
 
@@ -24,7 +25,7 @@ export function AppRouter() {
         <Route path="/prompts" element={<Page title={t('promptLibrary:page.title')} />} />
         <Route path="/glossary" element={<Page title={t('sidebarCustomize:menu.glossary')} />} />
         <Route path="/commands" element={<Page title={t('sidebarCustomize:menu.commands')} />} />
-        <Route path="/memory" element={<Page title={t('sidebarCustomize:menu.memory')} />} />
+        <Route path="/memory" element={<AskMemoryEditor />} />
         <Route path="/settings" element={<SettingsPage />} />
         <Route path="/providers" element={<Page title={t('providers:page.title')} />} />
         <Route path="*" element={<Navigate to="/" replace />} />

@@ -32,6 +32,7 @@ beforeEach(() => {
       sendSettingsUpdate: () => {},
       sendTranscriptionStatus: (status: string) => asked.push(status),
       insertText: (text: string) => asked.push(`paste "${text}"`),
+      contextSession: { requestRegenerate: (timestamp: number) => asked.push(`hand ${timestamp} to Ask`) },
       audio: { loadAudio: async () => ({ success: true, audioBlob: new Uint8Array(9) }) },
       onCancelRecording(callback: (event: object, request: { source: string }) => void) {
         subscriptions.add(callback)
@@ -170,12 +171,12 @@ it('is not cancelled by the hotkey for recordings, but by a change of the accoun
 })
 
 it.each([{ kind: 'context_action' }, { text: 'Prompt: why?\n\nAnswer: so.' }] as const)(
-  'never pastes the question of an Ask entry: %o',
+  'hands an Ask entry over instead of pasting its question: %o',
   async (fields) => {
     given()
     given({ timestamp: 2, ...fields })
-    expect(await regenerateLatestEntry({})).toEqual({ success: false, error: 'ENTRY_NOT_FOUND' })
-    expect([asked, history()[1]?.status]).toEqual([[], 'completed'])
+    expect(await regenerateLatestEntry({})).toEqual({ success: true, contextAction: true })
+    expect([asked, history()[1]?.status]).toEqual([['hand 2 to Ask'], 'completed'])
   },
 )
 

@@ -346,8 +346,8 @@ it('leaves an entry alone that the user has transcribed anew', async () => {
   expect(history).toMatchObject([{ text: 'new', status: 'pending' }])
 })
 
-it('pastes and keeps nothing of a question about selected text', async () => {
-  await dictate('a', { mode: 'prompt' })
+it('pastes and keeps nothing of a question in Local mode', async () => {
+  await dictate('a', { mode: 'prompt', serviceMode: 'local' })
   expect(statuses).toEqual(['completed'])
   expect([...pasted, ...history]).toEqual([])
 })

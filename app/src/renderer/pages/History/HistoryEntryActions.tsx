@@ -1,4 +1,4 @@
-import { Check, Copy, Download, Play, RefreshCw, Square, Trash2, X } from 'lucide-react'
+import { Check, Copy, Download, MessageSquareText, Play, RefreshCw, Square, Trash2, X } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
@@ -37,8 +37,11 @@ export function HistoryEntryActions({
   const { t } = useTranslation('history', { keyPrefix: 'item' })
   const hasAudio = Boolean(entry.audioTimestamp)
   const noAudio = hasAudio ? undefined : t('audioUnavailable')
+  const isCompleted = (entry.status ?? 'completed') === 'completed'
+  const failedClasses =
+    entry.status === 'failed' ? 'bg-danger/10 text-danger-text hover:bg-danger/20 hover:text-danger-text' : undefined
   // The notes of an unfinished entry point at its buttons, and a playing one needs its stop button.
-  const staysVisible = isPlaying || (entry.status ?? 'completed') !== 'completed'
+  const staysVisible = isPlaying || !isCompleted
   return (
     <div
       className={twMerge(
@@ -64,14 +67,19 @@ export function HistoryEntryActions({
       >
         <Download />
       </IconButton>
-      {!isContextActionEntry(entry) && (
+      {isContextActionEntry(entry) ? (
+        <IconButton
+          label={t(isCompleted ? 'showInAsk' : 'retryContextAction')}
+          className={failedClasses}
+          disabled={isInFlightHistoryEntry(entry)}
+          onClick={() => window.desktopAPI.contextSession.requestRegenerate(entry.timestamp)}
+        >
+          {isCompleted ? <MessageSquareText /> : <RefreshCw />}
+        </IconButton>
+      ) : (
         <IconButton
           label={t('regenerateTranscript')}
-          className={
-            entry.status === 'failed'
-              ? 'bg-danger/10 text-danger-text hover:bg-danger/20 hover:text-danger-text'
-              : undefined
-          }
+          className={failedClasses}
           disabled={!hasAudio || isRegenerating}
           onClick={() => handlers.regenerate(entry)}
         >

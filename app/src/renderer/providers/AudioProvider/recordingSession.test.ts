@@ -42,6 +42,7 @@ beforeEach(() => {
       sendTranscriptionStatus: (status: string) => note(status),
       setAudioDucking: async () => ({ success: true }),
       logLiveTiming: () => {},
+      contextSession: { reportStatus: ({ phase }: { phase: string }) => note(`Ask is ${phase}`) },
       audio: { saveAudio: async () => ({ success: true, path: '' }) },
     },
   })
@@ -277,6 +278,12 @@ describe('a cancel', () => {
     isSilent = false
     session.cancel('microphone-ui')
     expect(log).toContain('text of a cancelled')
+  })
+
+  it("of a question ends the Ask window's wait", () => {
+    session.handleToggle(true, 'prompt', { runId: 'a' })
+    session.cancel('cancel-hotkey')
+    expect(log).toContain('Ask is idle')
   })
 
   it('of a text in the making takes somebody who sees it', () => {
