@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import type { Application } from './app/application'
 import { refuseUnknown } from './missing'
+import { createNet } from './network/net'
 import { createSession } from './network/session'
 import type { WebRequestRules } from './network/webRequest'
 import { ipcMain } from './requests'
@@ -13,6 +14,7 @@ import { nativeImage } from './system/nativeImage'
 import { Notification, nativeTheme, powerMonitor, Tray } from './system/recorded'
 import { createSafeStorage } from './system/safeStorage'
 import type { createScreen } from './system/screen'
+import { utilityProcess } from './system/utilityProcess'
 import { BrowserWindow } from './windows/browserWindow'
 
 /** What `require('electron')` answers in the main process. */
@@ -32,7 +34,9 @@ export function createElectron(parts: {
     nativeTheme,
     powerMonitor,
     safeStorage,
+    net: createNet(rules, app.commandLine),
     shell,
+    utilityProcess,
   }
   return refuseUnknown({ app, ipcMain, session: createSession(rules), ...windows, ...system }, 'electron')
 }
