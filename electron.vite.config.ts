@@ -3,7 +3,14 @@ import react from '@vitejs/plugin-react'
 import { defineConfig } from 'electron-vite'
 
 /** Packages with machine code or programs of their own cannot be bundled. */
-const nativePackages = ['@jitsi/robotjs', '@napi-rs/keyring', 'loudness', 'uiohook-napi']
+const nativePackages = [
+  '@jitsi/robotjs',
+  '@napi-rs/keyring',
+  'loudness',
+  'node-llama-cpp',
+  'sherpa-onnx-node',
+  'uiohook-napi',
+]
 
 // Pages speak to the managed cloud of this repository's own servers, unless the environment names a deployment.
 process.env.VITE_EU_CLOUD_RUN_URL ??= 'http://localhost:3000/cloud'
@@ -17,7 +24,11 @@ export default defineConfig({
       emptyOutDir: false,
       externalizeDeps: { include: nativePackages },
       rollupOptions: {
-        input: { main: 'app/main.ts' },
+        input: {
+          main: 'app/main.ts',
+          localAsrWorker: 'app/src/main/localAsr/localAsrWorker.ts',
+          localLlmWorker: 'app/src/main/localLlm/localLlmWorker.ts',
+        },
         output: { format: 'cjs', entryFileNames: '[name].js', chunkFileNames: 'main/[name].js' },
       },
     },

@@ -6,7 +6,9 @@ import os from 'node:os'
 import path from 'node:path'
 import { app, ipcMain } from 'electron'
 import { setupMainLog } from './src/main/diagnostics/mainLog'
-import { settingsStore } from './src/main/settingsStore'
+import { isLocalNetworkLockEnabled } from './src/main/localMode/localNetworkLock'
+import { configureModelSources } from './src/main/modelDownload/backend'
+import { readCatalogOverride, setCatalogOverride } from './src/main/modelDownload/catalogOverride'
 import { readPublicRuntimeConfig } from './src/main/signIn/publicRuntimeConfig'
 import { redactSignInTokens } from './src/main/signIn/signInLinkFormat'
 import { getStartupLogPath, recordStartupStep } from './src/main/startupLogger'
@@ -16,9 +18,14 @@ import { errorStack } from './src/shared/errors'
 if (!app.isPackaged) completeEnvironment()
 // First of all, so that the log also tells of a configuration that cannot be read.
 const mainLog = setupMainLog()
-answerEveryPage('local-mode:get-startup-active', () => settingsStore.get('localMode.networkLockEnabled'))
+answerEveryPage('local-mode:get-startup-active', isLocalNetworkLockEnabled)
 const publicConfig = readPublicRuntimeConfig()
 answerEveryPage('public-runtime-config:get', () => publicConfig)
+configureModelSources({
+  supabaseUrl: publicConfig.VUDEDIR_SUPABASE_URL,
+  anonKey: publicConfig.VUDEDIR_SUPABASE_ANON_KEY,
+})
+setCatalogOverride(readCatalogOverride(process.argv, app.isPackaged))
 recordStartupStep('bootstrap:start', `log=${mainLog};startup=${getStartupLogPath()}`)
 recordStartupStep('bootstrap:provenance', describeLaunch())
 installCrashHooks()

@@ -14,6 +14,7 @@ const toStart = {
   xdotool: 'xdotool',
   'xdg-open': 'xdg-utils',
   ffmpeg: 'ffmpeg',
+  bzip2: 'bzip2',
 }
 const toKeepSecrets = {
   'dbus-daemon': 'dbus',
@@ -30,6 +31,7 @@ const toTest = {
   pulseaudio: 'pulseaudio',
   pactl: 'pulseaudio-utils',
   flite: 'flite',
+  openssl: 'openssl',
   ip: 'iproute2',
   '/usr/share/pocketsphinx/test/data': 'pocketsphinx-testdata',
   '/usr/share/fonts/truetype/liberation': 'fonts-liberation',

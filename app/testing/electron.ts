@@ -66,6 +66,17 @@ export const systemPreferences = electronModule(
   }),
 )
 
+export const net = electronModule(mocksOf<Electron.Net>()({ fetch: (input, init) => fetch(input, init) }))
+
+/** Starts nothing unless a test says how; `localModels.ts` has it run the real workers. */
+export const utilityProcess = electronModule(
+  mocksOf<typeof Electron.UtilityProcess>()({
+    fork(script) {
+      throw new Error(`The test does not expect ${script} to be started`)
+    },
+  }),
+)
+
 export const powerMonitor = electronModule({})
 
 const display = {

@@ -8,6 +8,7 @@ import { relayPowerEvents } from './lifecycle/powerEvents'
 import { setIsQuitting } from './lifecycle/quitting'
 import { restoreBeforeExit } from './lifecycle/restoreBeforeExit'
 import { setupSecondInstance } from './lifecycle/secondInstance'
+import { installLocalNetworkLock } from './localMode/localNetworkLock'
 import { startMainStallMonitor } from './mainStallMonitor'
 import { setupContentSecurityPolicy } from './security/contentSecurityPolicy'
 import { setupPermissionRules } from './security/permissionRules'
@@ -71,6 +72,7 @@ function bringUp(): void {
   console.log('App is ready. Creating windows and setting up handlers.')
   startMainStallMonitor()
   setupContentSecurityPolicy(session.defaultSession)
+  installLocalNetworkLock(session.defaultSession)
   blockForeignFiles(session.defaultSession)
   setupPermissionRules(session.defaultSession)
   showDockIcon()

@@ -3,6 +3,10 @@ import { setupAudioHandlers } from './ipc/audioHandlers'
 import { setupClipboardHandlers } from './ipc/clipboardHandlers'
 import { setupContextSessionHandlers } from './ipc/contextSessionHandlers'
 import { setupHistoryHandlers } from './ipc/historyHandlers'
+import { setupLocalAsrHandlers } from './ipc/localAsrHandlers'
+import { setupLocalLlmHandlers } from './ipc/localLlmHandlers'
+import { setupLocalModeHandlers } from './ipc/localModeHandlers'
+import { setupLocalPromptHandlers } from './ipc/localPromptHandlers'
 import { setupNotificationHandlers } from './ipc/notificationHandlers'
 import { setupSecureStoreHandlers } from './ipc/secureStoreHandlers'
 import { setupSettingsHandlers } from './ipc/settingsHandlers'
@@ -21,4 +25,8 @@ export function setupIpcHandlers(): void {
   setupAudioHandlers()
   setupNotificationHandlers()
   setupContextSessionHandlers()
+  setupLocalModeHandlers()
+  setupLocalAsrHandlers()
+  setupLocalLlmHandlers()
+  setupLocalPromptHandlers()
 }

@@ -19,6 +19,8 @@ export const MAIN_SETTING_DEFAULTS = {
   /** Empty until the user has chosen one. */
   uiLanguage: '' as UiLanguage | '',
   'localMode.networkLockEnabled': false,
+  /** The active on-device text model. Empty means the default one. */
+  'localTextActions.modelId': '',
 }
 
 export type MainSettings = typeof MAIN_SETTING_DEFAULTS

@@ -60,3 +60,21 @@ export const ownKeyAddresses = {
   openAi: address('OPENAI_API_URL', 'https://api.openai.com/v1'),
   gemini: address('GEMINI_API_URL', 'https://generativelanguage.googleapis.com/v1beta'),
 }
+
+/** Where the on-device models are published. A download is redirected to one of the file hosts. */
+export const modelPublishers = {
+  speechReleases: 'https://github.com/k2-fsa/sherpa-onnx/releases/download/',
+  speechReleasesApi: 'https://api.github.com/repos/k2-fsa/sherpa-onnx/releases/',
+  speechFileHosts: ['objects.githubusercontent.com', 'release-assets.githubusercontent.com'],
+  modelHub: 'https://huggingface.co',
+  modelHubFileHosts: [
+    ...['cdn-lfs.hf.co', 'cdn-lfs-us-1.hf.co', 'cdn-lfs-eu-1.hf.co'],
+    ...['transfer.xethub.hf.co', 'transfer.xethub-eu.hf.co', 'cas-bridge.xethub.hf.co', 'cas-server.xethub.hf.co'],
+    ...['aws.cdn.hf.co', 'us.aws.cdn.hf.co', 'us-east-1.aws.cdn.hf.co', 'us-west-2.aws.cdn.hf.co'],
+    ...['eu-west-3.aws.cdn.hf.co', 'ap-southeast-1.aws.cdn.hf.co'],
+    ...['us.gcp.cdn.hf.co', 'us-east1.us.gcp.cdn.hf.co', 'us-central1.us.gcp.cdn.hf.co', 'us-west4.us.gcp.cdn.hf.co'],
+    ...['europe-west4.us.gcp.cdn.hf.co', 'asia-southeast1.us.gcp.cdn.hf.co'],
+  ],
+}
+
+export const webFontHosts = ['fonts.googleapis.com', 'fonts.gstatic.com']

@@ -1,8 +1,8 @@
 import { audioDucking } from '../audio/audioDucking'
 import { createStreamingTokens, getAssemblyAiKey, TOKEN_LIFETIME_S } from '../audio/streamingToken'
+import { isLocalNetworkLockEnabled } from '../localMode/localNetworkLock'
 import { answer } from '../messaging/channels'
 import { reportFailure } from '../messaging/outcomes'
-import { settingsStore } from '../settingsStore'
 import { getWindow } from '../windowManager'
 
 export function setupAudioHandlers(): void {
@@ -16,7 +16,7 @@ export function setupAudioHandlers(): void {
     }),
   )
 
-  const getStreamingToken = createStreamingTokens(() => settingsStore.get('localMode.networkLockEnabled'))
+  const getStreamingToken = createStreamingTokens(isLocalNetworkLockEnabled)
   // The first live run should not have to wait for it.
   void getStreamingToken()
   answer('assemblyai:create-streaming-token', async () => {

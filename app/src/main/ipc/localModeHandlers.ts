@@ -1,0 +1,32 @@
+import { setRecordingStartGuard } from '../appState'
+import { unloadLocalAsr } from '../localAsr/localAsrService'
+import { requireModel } from '../localAsr/localModelCatalog'
+import { getModelStatus } from '../localAsr/localModelStore'
+import { unloadLocalLlm } from '../localLlm/localLlmService'
+import {
+  getLocalNetworkLockStats,
+  isLocalNetworkLockEnabled,
+  setLocalNetworkLockEnabled,
+} from '../localMode/localNetworkLock'
+import { answer } from '../messaging/channels'
+
+export function setupLocalModeHandlers(): void {
+  answer('local-mode:get-network-stats', getLocalNetworkLockStats)
+  answer('local-mode:set-active', (_event, isActive) => {
+    const wasActive = isLocalNetworkLockEnabled()
+    setLocalNetworkLockEnabled(Boolean(isActive))
+    if (wasActive && !isActive) leaveLocalMode()
+    return getLocalNetworkLockStats()
+  })
+
+  // Refused before the microphone opens, so that nobody speaks in vain.
+  setRecordingStartGuard(() => {
+    const isMissing = isLocalNetworkLockEnabled() && getModelStatus(requireModel()).state !== 'installed'
+    return isMissing ? 'local-speech-model-missing' : undefined
+  })
+}
+
+function leaveLocalMode(): void {
+  void unloadLocalLlm()
+  void unloadLocalAsr()
+}

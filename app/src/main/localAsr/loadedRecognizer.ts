@@ -1,0 +1,156 @@
+/**
+ * Owns the speech worker. A worker holds one configuration, a model with a glossary, for its whole life. Another
+ * configuration needs a new worker, which starts only after the old one has exited, so that two sets of weights never exist
+ * at once. Running operations reserve their configuration and keep others out.
+ */
+import { createError, errorMessage } from '../../shared/errors'
+import type { LocalAsrLoad } from '../../shared/localAsr'
+import { normalizeLocalGlossary } from '../../shared/localAsrGlossary'
+import { withLimit } from '../../utils/withLimit'
+import { createIdleTimer } from '../workers/idleTimer'
+import { startWorker, type WorkerProcess } from '../workers/workerProcess'
+import { getAsrThreadCount } from './hardwareCheck'
+import type { LocalAsrProtocol } from './localAsrProtocol'
+import { type LocalModel, requireModel } from './localModelCatalog'
+import { getModelDir, getModelFilePaths, isModelInstalled } from './localModelStore'
+
+export type SpeechWorker = WorkerProcess<LocalAsrProtocol>
+
+export interface Configuration {
+  model: LocalModel
+  terms: string[]
+  key: string
+}
+
+interface Load {
+  key: string
+  done: Promise<{ worker: SpeechWorker; answer: LocalAsrLoad }>
+}
+
+export const STOPPED = 'Local ASR worker stopped.'
+export const BUSY = 'Finish the current local transcription before using a different glossary.'
+const EXIT_WAIT_MS = 5000
+
+export function configurationFor(modelId: string | undefined, glossaryTerms: unknown): Configuration {
+  const model = requireModel(modelId)
+  if (!isModelInstalled(model)) {
+    // Only the message reaches a page, which recognises this failure by the words "not installed".
+    throw createError('local-model-missing', 'The local model is not installed. Download it in Service Modes.')
+  }
+  const terms = normalizeLocalGlossary(glossaryTerms)
+  return { model, terms, key: JSON.stringify([model.id, terms]) }
+}
+
+export function createLoadedRecognizer(listeners: {
+  onEvent: (event: LocalAsrProtocol['events']) => void
+  /** The worker crashed or was unloaded, and its streams went with it. */
+  onLost: () => void
+}) {
+  let worker: SpeechWorker | undefined
+  let current: Load | undefined
+  /** Resolves when all earlier workers have exited. Once it has failed, no further model is loaded in this run. */
+  let retirement: Promise<unknown> = Promise.resolve()
+  /** Raised by every unload, so that a load which began before it does not start a new worker. */
+  let generation = 0
+  const reservations = new Set<{ key: string }>()
+
+  const idleTimer = createIdleTimer(() => {
+    if (reservations.size) return idleTimer.restart()
+    console.info('[localAsr] unloading idle model')
+    void unload()
+  })
+
+  const isBusyWithOther = ({ key }: Configuration) => [...reservations].some((other) => other.key !== key)
+
+  /** Answers the function that releases the reservation. */
+  function reserve(configuration: Configuration): () => void {
+    if (isBusyWithOther(configuration)) throw new Error(BUSY)
+    const reservation = { key: configuration.key }
+    reservations.add(reservation)
+    return () => void reservations.delete(reservation)
+  }
+
+  /** Callers with the same configuration share one load. Fails with `BUSY` while another one is reserved. */
+  async function load(configuration: Configuration): Load['done'] {
+    const startedIn = generation
+    if (isBusyWithOther(configuration)) throw new Error(BUSY)
+    idleTimer.restart()
+    while (current && current.key !== configuration.key) {
+      const other = current
+      await other.done.catch(() => {})
+      if (startedIn !== generation) throw new Error(STOPPED)
+      // Before the other load is forgotten: an operation may have reserved it while this one waited.
+      if (isBusyWithOther(configuration)) throw new Error(BUSY)
+      if (current === other) current = undefined
+    }
+    if (!current) {
+      const started = { key: configuration.key, done: loadInNewWorker(configuration) }
+      current = started
+      started.done.catch(() => {
+        if (current === started) current = undefined
+      })
+    }
+    return current.done
+  }
+
+  async function loadInNewWorker({ model, terms }: Configuration): Load['done'] {
+    const startedIn = generation
+    await retireWorker()
+    if (startedIn !== generation) throw new Error(STOPPED)
+    const started = startWorker<LocalAsrProtocol>({
+      script: 'localAsrWorker',
+      serviceName: 'Vudedir Local ASR',
+      stoppedMessage: STOPPED,
+      onEvent: listeners.onEvent,
+      onCrash(exitCode) {
+        console.warn('[localAsr] worker exited', { exitCode })
+        worker = undefined
+        forgetLoad()
+      },
+    })
+    worker = started
+    const answer = await started.request('load', {
+      modelDir: getModelDir(model),
+      modelFiles: getModelFilePaths(model),
+      threads: getAsrThreadCount(),
+      glossaryTerms: terms,
+    })
+    console.info('[localAsr] model loaded', { modelId: model.id, ...answer })
+    return { worker: started, answer }
+  }
+
+  function retireWorker(): Promise<unknown> {
+    if (!worker) return retirement
+    const exited = withLimit('The exit', EXIT_WAIT_MS, worker.stop()).catch(() => {
+      throw new Error('Local ASR worker did not stop.')
+    })
+    worker = undefined
+    retirement = Promise.all([retirement, exited])
+    return retirement
+  }
+
+  function forgetLoad(): void {
+    current = undefined
+    reservations.clear()
+    listeners.onLost()
+  }
+
+  function unload(): Promise<unknown> | undefined {
+    idleTimer.stop()
+    generation++
+    forgetLoad()
+    if (!worker) return undefined
+    return retireWorker().catch((error) => {
+      console.warn('[localAsr] worker unload failed', { message: errorMessage(error) })
+    })
+  }
+
+  return {
+    reserve,
+    load,
+    unload,
+    /** Whether a load of this configuration is done or under way. */
+    isWarm: ({ key }: Configuration) => current?.key === key,
+    noteUse: idleTimer.restart,
+  }
+}

@@ -1,0 +1,184 @@
+/** On-device speech recognition for the rest of the main process: streaming sessions, whole recordings and the benchmark. */
+import path from 'node:path'
+import { errorMessage } from '../../shared/errors'
+import type {
+  LocalAsrBenchmark,
+  LocalAsrLoad,
+  LocalAsrPartial,
+  LocalAsrResult,
+  LocalAsrSessionError,
+  LocalAsrSessionStart,
+  RecognitionOptions,
+} from '../../shared/localAsr'
+import { getAsrThreadCount, interpretBenchmark } from './hardwareCheck'
+import {
+  BUSY,
+  type Configuration,
+  configurationFor,
+  createLoadedRecognizer,
+  type SpeechWorker,
+} from './loadedRecognizer'
+import { resolveModelLanguage } from './localModelCatalog'
+import { getModelDir } from './localModelStore'
+
+interface Session {
+  id: string
+  release: () => void
+  /** The audio that arrives while the model loads. */
+  queue: Uint8Array[]
+  /** Set once the worker was told to start the stream. */
+  worker?: SpeechWorker
+  /** Taken by the session's end, which can be asked for only once. */
+  start?: Promise<LocalAsrSessionStart>
+}
+
+type Options = RecognitionOptions & { modelId?: string }
+
+const BYTES_PER_MS = 32
+
+const sessions = new Map<string, Session>()
+const listeners = {
+  partial: (_partial: LocalAsrPartial) => {},
+  sessionError: (_failure: LocalAsrSessionError) => {},
+}
+
+const recognizer = createLoadedRecognizer({
+  onLost: () => sessions.clear(),
+  onEvent(event) {
+    const { sessionId } = event
+    if (event.type === 'partial') return listeners.partial({ sessionId, text: event.text })
+    console.warn('[localAsr] worker session error', { message: event.message })
+    listeners.sessionError({ sessionId, message: event.message })
+  },
+})
+
+export function setLocalAsrListeners(given: Partial<typeof listeners>): void {
+  Object.assign(listeners, given)
+}
+
+/** Answers the worker's exit, or nothing when no worker runs. Never fails. */
+export const unloadLocalAsr = recognizer.unload
+
+export async function ensureLocalModelLoaded(
+  modelId?: string,
+  glossaryTerms: readonly string[] = [],
+  { deferIfBusy = false } = {},
+): Promise<LocalAsrLoad | { deferred: true }> {
+  try {
+    return (await recognizer.load(configurationFor(modelId, glossaryTerms))).answer
+  } catch (error) {
+    if (deferIfBusy && errorMessage(error) === BUSY) return { deferred: true }
+    throw error
+  }
+}
+
+/** The session exists before the first wait, so all audio that follows this call is kept. */
+export async function startLocalAsrSession(options: Options & { sessionId: string }): Promise<LocalAsrSessionStart> {
+  const configuration = configurationFor(options.modelId, options.glossaryTerms)
+  if (sessions.has(options.sessionId)) throw new Error(BUSY)
+  const session: Session = { id: options.sessionId, queue: [], release: recognizer.reserve(configuration) }
+  sessions.set(session.id, session)
+  session.start = beginSession(session, configuration, options.language)
+  return session.start.catch((error) => {
+    forget(session)
+    throw error
+  })
+}
+
+async function beginSession(
+  session: Session,
+  configuration: Configuration,
+  languageCode?: string,
+): Promise<LocalAsrSessionStart> {
+  const sessionId = session.id
+  const requestedAt = performance.now()
+  const coldStart = !recognizer.isWarm(configuration)
+  const { worker } = await recognizer.load(configuration)
+  const modelLoadWaitMs = performance.now() - requestedAt
+  if (sessions.get(sessionId) !== session) return { sessionId, cancelled: true }
+
+  const language = resolveModelLanguage(configuration.model, languageCode)
+  const queued = session.queue.splice(0)
+  const queuedChunks = queued.length
+  console.info('[localAsr] session started', { sessionId, model: configuration.model.id, language, queuedChunks })
+  const started = worker.request('start', { sessionId, language })
+  session.worker = worker
+  for (const pcm of queued) worker.post({ type: 'audio', sessionId, pcm })
+  await started
+
+  const queuedAudioMs = queued.reduce((bytes, pcm) => bytes + pcm.length, 0) / BYTES_PER_MS
+  const sessionStartMs = performance.now() - requestedAt
+  const answer = { sessionId, sessionStartMs, modelLoadWaitMs, coldStart, queuedChunks, queuedAudioMs }
+  console.info('[LOCAL_ASR_TIMING] native stream ready', answer)
+  return answer
+}
+
+export function pushLocalAsrAudio(sessionId: string, pcm: Uint8Array): void {
+  const session = sessions.get(sessionId)
+  if (session?.worker) session.worker.post({ type: 'audio', sessionId, pcm })
+  else session?.queue.push(pcm)
+}
+
+/** An end that arrives while the model still loads waits for the start, so the worker hears all of the audio. */
+export async function endLocalAsrSession(sessionId: string): Promise<LocalAsrResult> {
+  const session = sessions.get(sessionId)
+  if (!session?.start) throw new Error('Local transcription session was not started.')
+  const { start } = session
+  session.start = undefined
+  try {
+    await start
+    if (!session.worker) throw new Error('Local transcription cancelled.')
+    recognizer.noteUse()
+    const result = await session.worker.request('end', { sessionId })
+    console.info('[localAsr] session finished', { sessionId, ...figuresOf(result), workerTailMs: result.tailMs })
+    return result
+  } finally {
+    forget(session)
+  }
+}
+
+export function cancelLocalAsrSession(sessionId: string): void {
+  const session = sessions.get(sessionId)
+  if (!session) return
+  forget(session)
+  session.worker?.post({ type: 'cancel', sessionId })
+}
+
+function forget(session: Session): void {
+  session.release()
+  if (sessions.get(session.id) === session) sessions.delete(session.id)
+}
+
+export async function transcribeLocalRecording(options: Options & { pcm: Uint8Array }): Promise<LocalAsrResult> {
+  const configuration = configurationFor(options.modelId, options.glossaryTerms)
+  const language = resolveModelLanguage(configuration.model, options.language)
+  const result = await withWorker(configuration, (worker) =>
+    worker.request('transcribe', { pcm: options.pcm, language }),
+  )
+  console.info('[localAsr] recording transcribed', { model: configuration.model.id, language, ...figuresOf(result) })
+  return result
+}
+
+/** Runs without a glossary, so that it measures the plain recogniser. */
+export async function benchmarkLocalModel(modelId?: string): Promise<LocalAsrBenchmark> {
+  const configuration = configurationFor(modelId, [])
+  const clipPath = path.join(getModelDir(configuration.model), configuration.model.benchmarkClip)
+  const result = await withWorker(configuration, (worker) => worker.request('benchmark', { clipPath }))
+  return { ...result, ...interpretBenchmark(result), threads: getAsrThreadCount() }
+}
+
+async function withWorker<Result>(configuration: Configuration, use: (worker: SpeechWorker) => Promise<Result>) {
+  const release = recognizer.reserve(configuration)
+  try {
+    const { worker } = await recognizer.load(configuration)
+    recognizer.noteUse()
+    return await use(worker)
+  } finally {
+    release()
+  }
+}
+
+const figuresOf = ({ audioSeconds, computeRtf }: LocalAsrResult) => ({
+  audioSeconds: Number(audioSeconds.toFixed(1)),
+  computeRtf: computeRtf === null ? null : Number(computeRtf.toFixed(3)),
+})
