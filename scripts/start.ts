@@ -24,6 +24,7 @@ await installSpeechModel()
 const servers = await startServers({
   port: 3000,
   dataFolder: join(settings, 'local-backend'),
+  filesFolder: join(settings, 'local-backend-files'),
   onCode: (email, code) => console.log(`\n  Sign-in code for ${email}: ${code}\n`),
 }).catch((error) => {
   // The port was free before the build, which takes its time.

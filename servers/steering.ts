@@ -15,6 +15,10 @@ export interface Instruction {
   refuse?: boolean
   /** Answered in place of the service, which never sees the request. */
   answer?: { status?: number; headers?: Record<string, string>; body?: unknown }
+  /** The service answers, but the connection breaks after this many bytes of the body. */
+  breaksAfterBytes?: number
+  /** The service answers, but after this many bytes of the body nothing more comes. */
+  stallsAfterBytes?: number
   /** How a live speech socket behaves once it is open. */
   socket?: SocketInstruction
 }
@@ -58,6 +62,8 @@ export function createSteering() {
 /** Answers whether the request is dealt with. */
 export async function carryOut(told: Instruction | undefined, request: IncomingMessage, response: ServerResponse) {
   if (told?.delay) await delay(told.delay)
+  if (told?.breaksAfterBytes !== undefined) cutBody(response, told.breaksAfterBytes, () => request.socket.end())
+  if (told?.stallsAfterBytes !== undefined) cutBody(response, told.stallsAfterBytes)
   if (told?.refuse) request.socket.destroy()
   else if (told?.answer) {
     const { status = 200, headers, body } = told.answer
@@ -65,6 +71,19 @@ export async function carryOut(told: Instruction | undefined, request: IncomingM
     response.end(typeof body === 'string' ? body : JSON.stringify(body))
   }
   return Boolean(told?.refuse || told?.answer)
+}
+
+function cutBody(response: ServerResponse, bytes: number, afterLastByte = () => {}) {
+  const write = response.write.bind(response)
+  let left: number | undefined = bytes
+  function writeWhatIsLeft(chunk: Uint8Array | string = '') {
+    if (left === undefined) return true
+    const part = Buffer.from(chunk).subarray(0, left)
+    left = left - part.length || undefined
+    write(part, left === undefined ? afterLastByte : undefined)
+    return true
+  }
+  Object.assign(response, { write: writeWhatIsLeft, end: writeWhatIsLeft })
 }
 
 /** The same over HTTP, for tests in another process than the services. */

@@ -35,6 +35,8 @@ export async function openDesk() {
     home,
     /** What every program of this computer is started with. */
     environment,
+    /** What the application is started with, besides the usual: switches and host rules for its browser, and arguments. */
+    shortcut: { switches: [] as string[], hostRules: [] as string[], args: [] as string[] },
     /** A file for what the programs print. */
     output,
     logs: ['output.txt', '.config/vudedir/logs/startup.log', '.config/Vudedir/logs/main.log'].map((log) =>

@@ -29,6 +29,8 @@ export function programsAtHome(folder: string) {
     .map(Number)
 }
 
+export const commandLineOf = (id: number) => read(`/proc/${id}/cmdline`)
+
 function read(file: string) {
   try {
     return readFileSync(file, 'latin1')

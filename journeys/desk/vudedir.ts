@@ -16,10 +16,12 @@ export async function startVudedir(desk: Desk, servers: Servers, built: string, 
   const settings = join(desk.home, '.config/Vudedir')
   // Several applications run side by side, and the pages of each find its own servers at the usual address.
   const port = new URL(servers.addresses.pages).port
-  const switches = ['--remote-debugging-port=0', `--host-resolver-rules=MAP ${PAGES} 127.0.0.1:${port}`]
+  const { shortcut } = desk
+  const hostRules = [`MAP ${PAGES} 127.0.0.1:${port}`, ...shortcut.hostRules]
+  const switches = ['--remote-debugging-port=0', `--host-resolver-rules=${hostRules.join(',')}`, ...shortcut.switches]
   const environment = { ...environmentFor(servers), ...desk.environment }
   const launch = (args: string[] = []) =>
-    startProgram(join(built, 'shell/electron'), [...switches, application, ...args], {
+    startProgram(join(built, 'shell/electron'), [...switches, application, ...shortcut.args, ...args], {
       env: environment,
       cwd: desk.home,
       stdio: ['ignore', desk.output, desk.output],

@@ -1,3 +1,6 @@
+import { mkdir, mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
 import { createMiddleware } from 'hono/factory'
@@ -13,7 +16,7 @@ import { readSchema } from './rest/schema'
 export interface BackendOptions {
   /** Where accounts and their rows are kept; in memory when absent. */
   dataFolder?: string
-  /** Public files: a folder for each bucket. */
+  /** Public files: a folder for each bucket. A temporary folder when absent. */
   filesFolder?: string
   /** Delivers a sign-in code in place of an e-mail. */
   onCode?: (email: string, code: string) => void
@@ -25,7 +28,7 @@ export type Backend = Awaited<ReturnType<typeof createBackend>>
 /** Accounts, their rows and public files, as Supabase's client expects them. */
 export async function createBackend({
   dataFolder,
-  filesFolder,
+  filesFolder: givenFilesFolder,
   onCode = () => {},
   accessTokenSeconds = 3600,
 }: BackendOptions) {
@@ -62,27 +65,31 @@ export async function createBackend({
     .route('/rest/v1', restRoutes(database, await readSchema(database)))
     .use('/functions/v1/*', knowsCaller)
     .route('/functions/v1', functionRoutes(database))
-  if (filesFolder) {
-    const publicFiles = '/storage/v1/object/public/'
-    routes.get(
-      `${publicFiles}*`,
-      serveStatic({
-        root: filesFolder,
-        rewriteRequestPath: (path) => path.slice(path.indexOf(publicFiles) + publicFiles.length),
-      }),
-    )
-  }
+  const filesFolder = givenFilesFolder ?? (await mkdtemp(join(tmpdir(), 'public-files-')))
+  await mkdir(filesFolder, { recursive: true })
+  const publicFiles = '/storage/v1/object/public/'
+  routes.get(
+    `${publicFiles}*`,
+    serveStatic({
+      root: filesFolder,
+      rewriteRequestPath: (path) => path.slice(path.indexOf(publicFiles) + publicFiles.length),
+    }),
+  )
 
   return {
     routes,
     anonKey: tokens.anonKey,
     database,
+    filesFolder,
     codeFor: codes.read,
     /** The user of a valid access token whose session has not ended. */
     async userOf(authorization?: string) {
       const claims = await tokens.verify(bearerToken(authorization) ?? '').catch(() => undefined)
       return claims && isUser(claims) ? sessions.user(claims) : undefined
     },
-    stop: () => database.close(),
+    async stop() {
+      await database.close()
+      if (!givenFilesFolder) await rm(filesFolder, { recursive: true, force: true })
+    },
   }
 }

@@ -1,0 +1,92 @@
+/** Puts the tiny test models into a model mirror, under the ids and file names of the application's own catalog. */
+import { execFileSync } from 'node:child_process'
+import { createHash } from 'node:crypto'
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import { archiveName, requireModel } from '../../app/src/main/localAsr/localModelCatalog'
+import { LOCAL_LLM_MODELS } from '../../app/src/main/localLlm/localLlmCatalog'
+import { MODEL_MIRROR_PATH } from '../../app/src/main/modelDownload/backend'
+import type { CatalogOverride } from '../../app/src/main/modelDownload/catalogOverride'
+import { type Answer, textModelFile } from './textModel'
+import { toneModelFiles } from './toneModel'
+import { playAsWav } from './tones'
+
+export const USUAL_ANSWER = 'This is the rewritten text.'
+
+export interface TinyModelOptions {
+  /** What the text models say. The first answer is the usual one. */
+  answers?: readonly Answer[]
+  /** Takes the place of the speech model's archive. */
+  speechArchive?: Buffer
+}
+
+export type TinyModels = ReturnType<typeof publishTinyModels>
+
+/**
+ * `filesFolder` holds the backend's public buckets, and `backendAddress` is where the application finds that backend.
+ * Answers the catalog that pins these files, for `--model-catalog`.
+ */
+export function publishTinyModels(filesFolder: string, backendAddress: string, options: TinyModelOptions = {}) {
+  const { answers = [{ text: USUAL_ANSWER }], speechArchive = packArchive(speechModelFiles()) } = options
+  function publish(id: string, name: string, content: Buffer) {
+    writeFiles(join(filesFolder, 'models', id), { [name]: content })
+    const urls = [`${backendAddress}${MODEL_MIRROR_PATH}/${id}/${name}`]
+    return { urls, sizeBytes: content.length, sha256: createHash('sha256').update(content).digest('hex') }
+  }
+
+  const speech = requireModel()
+  const { urls, sizeBytes, sha256 } = publish(speech.id, archiveName(speech), speechArchive)
+  // One thread: more of them spin on a busy machine.
+  const catalog: CatalogOverride = { threads: 1, models: {} }
+  const needs = { installedSizeBytes: 1_000_000, minTotalRamBytes: 0, recommendedTotalRamBytes: 0 }
+  catalog.models[speech.id] = { urls, archiveSizeBytes: sizeBytes, archiveSha256: sha256, ...needs }
+  const textModels = LOCAL_LLM_MODELS.map(({ id, filename }) => {
+    const content = textModelFile(answers, id.startsWith('gemma') ? 'gemma4' : 'qwen2')
+    catalog.models[id] = publish(id, filename, content)
+    return { id, filename, content }
+  })
+
+  return {
+    catalog,
+    speechArchiveBytes: sizeBytes,
+    /** Puts a model into the application's data folder, as a finished download does. */
+    install(userDataFolder: string, id: string) {
+      const text = textModels.find((model) => model.id === id)
+      if (text) writeFiles(join(userDataFolder, 'models/llm', id), { [text.filename]: text.content })
+      else writeFiles(join(userDataFolder, 'models/asr', id), speechModelFiles())
+    },
+  }
+}
+
+/** The tone model's files by name, as the speech model's archive holds them. */
+export function speechModelFiles(): Record<string, Buffer | string> {
+  const { files, benchmarkClip } = requireModel()
+  const { encoder, decoder, joiner, tokens } = toneModelFiles()
+  return {
+    [files.encoder]: encoder,
+    [files.decoder]: decoder,
+    [files.joiner]: joiner,
+    [files.tokens]: tokens,
+    [benchmarkClip]: playAsWav('Hello world, we meet today.'),
+  }
+}
+
+/** A speech model's archive with these files in its top folder. */
+export function packArchive(files: Record<string, Buffer | string>, tarOptions: string[] = []): Buffer {
+  const { archiveRoot } = requireModel()
+  const folder = mkdtempSync(join(tmpdir(), 'tone-model-'))
+  try {
+    writeFiles(join(folder, archiveRoot), files)
+    return execFileSync('tar', ['-cjf', '-', ...tarOptions, '-C', folder, archiveRoot])
+  } finally {
+    rmSync(folder, { recursive: true })
+  }
+}
+
+function writeFiles(folder: string, files: Record<string, Buffer | string>): void {
+  for (const [name, content] of Object.entries(files)) {
+    mkdirSync(dirname(join(folder, name)), { recursive: true })
+    writeFileSync(join(folder, name), content)
+  }
+}
