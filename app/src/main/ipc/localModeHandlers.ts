@@ -9,6 +9,7 @@ import {
   setLocalNetworkLockEnabled,
 } from '../localMode/localNetworkLock'
 import { answer } from '../messaging/channels'
+import { hideAskWindow, sendToAskWindow } from '../windowManager/askWindowHandler'
 
 export function setupLocalModeHandlers(): void {
   answer('local-mode:get-network-stats', getLocalNetworkLockStats)
@@ -29,4 +30,6 @@ export function setupLocalModeHandlers(): void {
 function leaveLocalMode(): void {
   void unloadLocalLlm()
   void unloadLocalAsr()
+  hideAskWindow()
+  sendToAskWindow('ask:mode', 'cloud')
 }
