@@ -43,11 +43,16 @@ const journeys: TestProjectInlineConfiguration = {
   },
 }
 
-// The browser of the page tests, and a journey's display and microphone, are Linux programs.
+/** The browser of the page tests, and a journey's display and microphone, are Linux programs. */
+const onLinuxOnly = (project: TestProjectInlineConfiguration): TestProjectInlineConfiguration =>
+  process.platform === 'linux'
+    ? project
+    : { test: { ...project.test, globalSetup: [], setupFiles: 'journeys/skip.ts', isolate: true } }
+
 export default defineConfig({
   test: {
     // What is logged on the way to a good end would hide the one failure.
     silent: 'passed-only',
-    projects: process.platform === 'linux' ? [modules, pages, journeys] : [modules],
+    projects: [modules, onLinuxOnly(pages), onLinuxOnly(journeys)],
   },
 })

@@ -14,6 +14,7 @@ const modules = vitest.state.getTestModules()
 
 const tests = modules.flatMap((module) => [...module.children.allTests()].map((test) => test.result().state))
 const passed = tests.filter((state) => state === 'passed').length
+const skipped = tests.filter((state) => state === 'skipped').length
 const failed =
   (tests.length === 0 ? 1 : 0) +
   tests.filter((state) => state === 'failed').length +
@@ -21,7 +22,7 @@ const failed =
   vitest.state.getUnhandledErrors().length +
   (await checks).filter((succeeded) => !succeeded).length
 
-summary = `${passed} passed, ${failed} failed`
+summary = `${passed} passed, ${failed} failed${skipped ? `, ${skipped} skipped` : ''}`
 process.exit(failed > 0 ? 1 : 0)
 
 /** A file that does not load or a preparation that fails takes its tests with it. */

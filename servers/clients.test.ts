@@ -1,12 +1,15 @@
 // The application's own clients of live speech and the managed cloud, over real sockets.
 import { readFileSync } from 'node:fs'
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
+import { isLinux } from '../app/testing/platform'
 import { openTestDevice, startTestBackend, type TestBackend } from '../app/testing/testBackend'
 import { installSpeechModel } from './recogniser/speechModel'
 
 const EMAIL = 'ada@example.com'
 const sentence = '/usr/share/pocketsphinx/test/data/librivox/sense_and_sensibility_01_austen_64kb-0930.wav'
-const pcm = readFileSync(sentence).subarray(44)
+const pcm = () => readFileSync(sentence).subarray(44)
+
+const it = test.runIf(isLinux)
 
 const patiently = { timeout: 10_000 }
 
@@ -49,7 +52,7 @@ async function openWindow() {
 type Window = Awaited<ReturnType<typeof openWindow>>
 
 /** What a person dictates between start and stop, in pieces as the microphone gives them. */
-function speak(window: Window, runId: string, audio: Buffer = pcm) {
+function speak(window: Window, runId: string, audio: Buffer = pcm()) {
   for (let at = 0; at < audio.length; at += 2732) {
     window.pushLiveTranscriptionPcmChunk(Uint8Array.from(audio.subarray(at, at + 2732)), runId)
   }

@@ -1,7 +1,9 @@
-import { beforeEach, vi } from 'vitest'
+import { afterEach, beforeEach, vi } from 'vitest'
 import * as electron from './electron'
+import { restorePlatform } from './platform'
 
 // Not an alias: after `vi.resetModules()` the application must still get the instance that the test holds.
 vi.mock('electron', () => electron)
 
 beforeEach(electron.resetElectron)
+afterEach(restorePlatform)

@@ -2,6 +2,7 @@ import { execFileSync } from 'node:child_process'
 import { readFileSync } from 'node:fs'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { WebSocket } from 'ws'
+import { isLinux } from '../../app/testing/platform'
 import { installSpeechModel } from '../recogniser/speechModel'
 import { type Servers, startServers } from '../start'
 
@@ -60,8 +61,11 @@ it('gives text back as it came', async () => {
   })
 })
 
-describe('recordings', () => {
-  const webm = execFileSync('ffmpeg', ['-loglevel', 'error', '-i', sentence, '-c:a', 'libopus', '-f', 'webm', '-'])
+describe.runIf(isLinux)('recordings', () => {
+  let webm: Buffer<ArrayBuffer>
+  beforeAll(() => {
+    webm = execFileSync('ffmpeg', ['-loglevel', 'error', '-i', sentence, '-c:a', 'libopus', '-f', 'webm', '-'])
+  })
 
   it('come back as what was said in them', async () => {
     expect(await ask('transcribe', upload(webm))).toEqual({ status: 200, text: words })

@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest'
 import { WebSocket } from 'ws'
+import { isLinux } from '../../app/testing/platform'
 import { installSpeechModel } from '../recogniser/speechModel'
 import { type Servers, startServers } from '../start'
 import type { Progress } from './dictation'
@@ -37,7 +38,7 @@ const speech = (part: string) => readFileSync(`${folder}-${part}.wav`).subarray(
 const silence = (seconds: number) => Buffer.alloc(seconds * bytesPerSecond)
 
 describe('live speech', () => {
-  it('settles at pauses and ends with the whole text', async () => {
+  it.runIf(isLinux)('settles at pauses and ends with the whole text', async () => {
     const audio = Buffer.concat([silence(0.5), speech('0880'), silence(1), speech('0930')])
     const { messages, tokens, text, code } = await dictate(audio)
     expect(text).toMatch(/^He was not an ill.+ young man\.<end> He might even have been made amiable himself\.$/)
@@ -78,7 +79,7 @@ describe('a test can make a socket', () => {
     await expect(dictate(silence(0.1))).rejects.toThrow('socket hang up')
   })
 
-  it('close early, after it fell silent', async () => {
+  it.runIf(isLinux)('close early, after it fell silent', async () => {
     tell({ socket: { isSilent: true, closesAfter: 100 } })
     expect(await dictate(speech('0880'))).toMatchObject({ messages: [], code: 1011 })
   })

@@ -1,6 +1,7 @@
 import { EventEmitter } from 'node:events'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { systemPreferences } from '../../testing/electron'
+import { runOn } from '../../testing/platform'
 import { type ListenerOptions, startDoubleTapListener, stopDoubleTapListener } from './doubleTapHandler'
 import type { KeyHook } from './triggers/keyHook'
 import { clearInputMute, muteInputListeners } from './utils/inputInjectionMute'
@@ -19,7 +20,6 @@ vi.mock('./utils/middleClickSuppression', async (original) => ({
 }))
 
 const [ALT, RIGHT_ALT, CONTROL, RIGHT_CONTROL, TAB] = [56, 3640, 29, 3613, 15]
-const systemHere = process.platform
 
 let hook: KeyHook & EventEmitter
 let happened: string[]
@@ -36,7 +36,7 @@ const actions: Omit<ListenerOptions, 'middleClickMode'> = {
 
 /** Starts the listener; its first second is over unless the test wants it. */
 function listenOn(platform: NodeJS.Platform, options: Partial<ListenerOptions> = {}, warmUpMs = 1000) {
-  Object.defineProperty(process, 'platform', { value: platform })
+  runOn(platform)
   const isStarted = startDoubleTapListener(hook, { ...actions, middleClickMode: 'single', ...options })
   pass(warmUpMs)
   return isStarted
@@ -63,7 +63,6 @@ afterEach(() => {
   clearInputMute()
   vi.useRealTimers()
   vi.clearAllMocks()
-  Object.defineProperty(process, 'platform', { value: systemHere })
 })
 
 describe('taps of the dictation keys', () => {

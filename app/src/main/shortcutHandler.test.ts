@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { globalShortcut } from '../../testing/electron'
+import { runOn } from '../../testing/platform'
 
 const { stored, sent, appState, emitMainAnalyticsEvent } = vi.hoisted(() => ({
   stored: new Map<string, unknown>(),
@@ -20,10 +21,9 @@ vi.mock('./triggers/selectionCapture', async () => ({
 }))
 
 const { hotkeys, taken, invalid } = globalShortcut
-const systemHere = process.platform
 /** The defaults are chosen as the modules load. */
 async function startOn(platform: NodeJS.Platform) {
-  Object.defineProperty(process, 'platform', { value: platform })
+  runOn(platform)
   vi.resetModules()
   const handler = await import('./shortcutHandler')
   handler.registerGlobalShortcuts()
@@ -36,7 +36,6 @@ beforeEach(() => {
   sent.length = 0
 })
 afterEach(() => {
-  Object.defineProperty(process, 'platform', { value: systemHere })
   vi.clearAllMocks()
 })
 

@@ -5,13 +5,16 @@ import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { type Browser, chromium, type Page } from 'playwright-core'
 import { build } from 'vite'
-import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { installSpeechModel } from '../../../servers/recogniser/speechModel'
 import { type Servers, startServers } from '../../../servers/start'
 import { findChromium } from '../../../shell/chromium/program'
+import { isLinux } from '../../testing/platform'
 import type { BatchTranscriptionOptions } from './whisperClient'
 
 const SENTENCE = '/usr/share/pocketsphinx/test/data/librivox/sense_and_sensibility_01_austen_64kb-0930.wav'
+
+const it = test.runIf(isLinux)
 
 let pagesFolder: string
 let servers: Servers

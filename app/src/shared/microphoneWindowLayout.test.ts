@@ -1,15 +1,11 @@
-import { afterEach, expect, it, vi } from 'vitest'
-
-const systemHere = process.platform
-afterEach(() => {
-  Object.defineProperty(process, 'platform', { value: systemHere })
-})
+import { expect, it, vi } from 'vitest'
+import { runOn } from '../../testing/platform'
 
 it.each([
   ['darwin', 44],
   ['win32', 48],
 ] as const)('on %s the window is 244 by %i, with the idle button at the same place', async (platform, height) => {
-  Object.defineProperty(process, 'platform', { value: platform })
+  runOn(platform)
   vi.resetModules()
   const layout = await import('./microphoneWindowLayout')
   expect([layout.WINDOW_WIDTH, layout.WINDOW_HEIGHT]).toEqual([244, height])

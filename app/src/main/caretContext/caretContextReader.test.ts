@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { systemPreferences } from '../../../testing/electron'
+import { runOn } from '../../../testing/platform'
 import type { RecordingStateListener } from '../appState'
 import { adjustTextForCaret, onCaretContextSettingChanged, setupCaretContext } from './caretContextReader'
 import { createResidentHelper, type HelperAnswer, type ResidentHelper } from './residentHelper'
@@ -13,9 +14,6 @@ vi.mock('../appState', () => ({
   addRecordingStateListener: (listener: RecordingStateListener) => listeners.push(listener),
 }))
 vi.mock('./residentHelper', () => ({ createResidentHelper: vi.fn() }))
-
-const systemHere = process.platform
-const runOn = (platform: string) => Object.defineProperty(process, 'platform', { value: platform })
 
 /** What the system's program answers; nothing while it still starts. */
 let answer: HelperAnswer | null | undefined
@@ -42,7 +40,6 @@ beforeEach(() => {
 })
 afterEach(() => {
   onCaretContextSettingChanged(false)
-  runOn(systemHere)
 })
 
 describe('a text to paste', () => {

@@ -4,6 +4,8 @@ import { sendPasteShortcut } from '../utils/keyboardShortcuts'
 import { borrowClipboardSoon } from './borrowedClipboard'
 import { enqueueTextInsertion, insertText } from './insertionQueue'
 
+// The pause before Paste is chosen as the module loads, and the tests count with that of Linux.
+await vi.hoisted(async () => (await import('../../../testing/platform')).runOn('linux'))
 vi.mock('../utils/keyboardShortcuts', () => ({ sendPasteShortcut: vi.fn() }))
 vi.mock('../caretContext/caretContextReader', () => ({
   adjustTextForCaret: async (text: string) => text.toLowerCase(),

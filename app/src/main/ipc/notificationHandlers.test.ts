@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { Notification } from '../../../testing/electron'
+import { runOn } from '../../../testing/platform'
 import { ask } from '../../../testing/testChannels'
 import type { SystemNotificationRequest } from '../../shared/system'
 import { setupNotificationHandlers } from './notificationHandlers'
@@ -18,6 +19,7 @@ vi.mock('../messaging/channels', () => import('../../../testing/testChannels'))
 vi.mock('../windowManager', () => ({ getMainWindow: () => window }))
 
 beforeEach(() => {
+  runOn('darwin')
   for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockReturnValue()
   setupNotificationHandlers()
 })

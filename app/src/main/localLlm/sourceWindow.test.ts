@@ -1,13 +1,11 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { runOn } from '../../../testing/platform'
 import { runProgram } from '../utils/runProgram'
 import { captureSourceWindow, restoreSourceWindow, type SourceWindow } from './sourceWindow'
 
 vi.mock('../utils/runProgram', async (original) => ({ ...(await original<object>()), runProgram: vi.fn() }))
 
-const systemHere = process.platform
-const runOn = (platform: string) => Object.defineProperty(process, 'platform', { value: platform })
 beforeEach(() => void vi.mocked(runProgram).mockReset())
-afterEach(() => void runOn(systemHere))
 
 describe('the window in front', () => {
   test.each([

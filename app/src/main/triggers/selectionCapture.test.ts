@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { runOn } from '../../../testing/platform'
 import { clipboard, clipboardContents, clipboardFaults } from '../../../testing/testClipboard'
 import { insertText } from '../insertion/insertionQueue'
 import { releaseHeldModifiers, sendCopyShortcut, sendPasteShortcut } from '../utils/keyboardShortcuts'
@@ -97,10 +98,12 @@ describe('the selection', () => {
 })
 
 test.each([
-  ['Control+Alt+C', ['control', 'alt']],
-  ['Command+Option+G', ['alt']],
-  ['Shift+CommandOrControl+Ctrl+K', ['shift', 'control']],
-  ['', []],
-])('the modifiers to release of %j are %j', (accelerator, modifiers) => {
+  ['win32', 'Control+Alt+C', ['control', 'alt']],
+  ['darwin', 'Command+Option+G', ['alt']],
+  ['win32', 'Shift+CommandOrControl+Ctrl+K', ['shift', 'control']],
+  ['darwin', 'Shift+CommandOrControl+K', ['shift', 'command']],
+  ['win32', '', []],
+])('on %s the modifiers to release of %j are %j', (platform, accelerator, modifiers) => {
+  runOn(platform)
   expect(getModifiersToRelease(accelerator)).toEqual(modifiers)
 })

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { systemPreferences } from '../../../testing/electron'
+import { runOn } from '../../../testing/platform'
 import { sent } from '../../../testing/testChannels'
 import { reportRefusedTrigger, toggleIsRecording } from '../appState'
 import { emitMainAnalyticsEvent } from '../diagnostics/mainAnalytics'
@@ -23,8 +24,6 @@ vi.mock('./promptTrigger', () => ({ triggerPromptRecording: vi.fn() }))
 vi.mock('../doubleTapHandler', () => ({ startDoubleTapListener: vi.fn(), stopDoubleTapListener: vi.fn() }))
 vi.mock('./keyHook', () => ({ loadKeyHook: vi.fn() }))
 
-const systemHere = process.platform
-const runOn = (platform: string) => Object.defineProperty(process, 'platform', { value: platform })
 let log: string[]
 
 beforeEach(() => {
@@ -41,7 +40,6 @@ afterEach(() => {
   setOnboardingActive(false)
   vi.clearAllMocks()
   vi.useRealTimers()
-  runOn(systemHere)
 })
 
 /** What the listener was started with; nothing when it stays off. */

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { systemPreferences } from '../../../testing/electron'
+import { runOn } from '../../../testing/platform'
 import { clearInputMute, isInputMuted } from './inputInjectionMute'
 import {
   releaseHeldModifiers,
@@ -29,9 +30,8 @@ vi.mock('uiohook-napi', () => ({
 vi.mock('@jitsi/robotjs', () => ({ default: robot }))
 vi.mock('./systemKeySender', async (original) => ({ ...(await original<object>()), sendThroughSystem: vi.fn() }))
 
-const systemHere = process.platform
 const setupOn = (platform: NodeJS.Platform) => {
-  Object.defineProperty(process, 'platform', { value: platform })
+  runOn(platform)
   return setupKeyInjection()
 }
 const fail = () => {
@@ -43,7 +43,6 @@ beforeEach(() => {
   for (const level of ['info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue()
 })
 afterEach(() => {
-  Object.defineProperty(process, 'platform', { value: systemHere })
   stopModifierTracking()
   clearInputMute()
   vi.unstubAllEnvs()

@@ -4,6 +4,9 @@ import { TestPage } from '../../../testing/testPages'
 import { createQuiet, offerHints } from './hints'
 import { createMicrophoneStore, type MicrophoneStore, visibleNotice } from './microphoneState'
 
+// Windows has other hints, and the page looks up its system as it loads.
+await vi.hoisted(async () => (await import('../../../testing/platform')).runOn('linux'))
+
 let store: MicrophoneStore
 const said = () => visibleNotice(store.get())?.message
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)

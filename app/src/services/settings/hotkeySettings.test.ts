@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { runOn } from '../../../testing/platform'
 import { openTestPage } from '../../../testing/testPages'
 import {
   getEnableDoubleTapDictation,
@@ -6,12 +7,11 @@ import {
   saveMiddleClickDictationMode,
 } from './doubleTapSettings'
 
-const systemHere = process.platform
 let stored: Record<string, unknown>
 
 /** The defaults belong to the system that the module was loaded on. */
 async function loadOn(platform: NodeJS.Platform) {
-  Object.defineProperty(process, 'platform', { value: platform })
+  runOn(platform)
   vi.resetModules()
   return import('./hotkeySettings')
 }
@@ -29,7 +29,6 @@ beforeEach(() => {
 })
 
 afterEach(() => {
-  Object.defineProperty(process, 'platform', { value: systemHere })
   vi.unstubAllGlobals()
 })
 
