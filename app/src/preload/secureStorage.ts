@@ -32,6 +32,8 @@ export function createSecureStorage() {
     clearGeminiApiKey: () => gemini.store('', () => ask('secure-store:clear-gemini-api-key')),
     onSecureKeyUpdate: openAi.subscribe,
     onSecureGeminiKeyUpdate: gemini.subscribe,
+    getGatewayToken: () => ask('secure-store:get-gateway-token'),
+    saveGatewayToken: (token: string) => ask('secure-store:set-gateway-token', token),
   }
 }
 

@@ -96,6 +96,7 @@ export interface LiveMetadata {
   /** Of AssemblyAI only, like the silences between the words of a turn. */
   avgConfidence?: number | null
   maxInterWordGapMs?: number
+  avgInterWordGapMs?: number
   pauseCountOver350Ms?: number
   pauseCountOver500Ms?: number
   segments?: LiveSegment[]

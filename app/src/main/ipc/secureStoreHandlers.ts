@@ -16,6 +16,8 @@ export function setupSecureStoreHandlers(secrets: SecretStore = openSecretStore(
   answer('secure-store:get-gemini-api-key', () => secrets.read('user-gemini-api-key'))
   answer('secure-store:set-gemini-api-key', (_event, key) => saveKey('user-gemini-api-key', key))
   answer('secure-store:clear-gemini-api-key', () => saveKey('user-gemini-api-key', ''))
+  answer('secure-store:get-gateway-token', () => secrets.read('whisperlivekit-gateway-token'))
+  answer('secure-store:set-gateway-token', (_event, token) => saveKey('whisperlivekit-gateway-token', token))
 
   answer('secure-store:get-session', async () => {
     const text = await secrets.read('supabase-session').catch(() => '')

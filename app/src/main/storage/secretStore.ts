@@ -10,7 +10,12 @@ import { createJsonStore, type JsonStore } from './jsonStore'
 
 const SERVICE = 'Vudedir'
 
-export type SecretAccount = 'user-openai-api-key' | 'user-gemini-api-key' | 'supabase-session' | 'auth-state-nonce'
+export type SecretAccount =
+  | 'user-openai-api-key'
+  | 'user-gemini-api-key'
+  | 'whisperlivekit-gateway-token'
+  | 'supabase-session'
+  | 'auth-state-nonce'
 
 export interface SecretStore {
   /** The empty text when nothing is stored. Fails when the store cannot be read. */

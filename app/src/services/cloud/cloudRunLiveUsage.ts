@@ -27,7 +27,7 @@ import {
 
 const LIVE_USAGE_EVENT_TIMEOUT_MS = 5000
 
-interface RunIdentity {
+export interface RunIdentity {
   liveSessionId: string | null
   /** The provider's own id of the session; only AssemblyAI has one. */
   assemblyAiSessionId?: string | null

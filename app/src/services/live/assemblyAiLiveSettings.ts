@@ -10,9 +10,17 @@ export const ASSEMBLY_AI_ENDPOINTING_PRESETS = {
   patient: { label: 'PATIENT', minTurnSilenceMs: 800, maxTurnSilenceMs: 4000 },
 }
 
+/** A stored address counts only on one of the configured hosts, since the token and the audio go there. */
 export function getAssemblyAiLiveEndpoint(): string {
+  const { eu, global } = liveSpeechAddresses.assemblyAi
   const chosen = deviceValue('vudedir_assemblyai_live_endpoint')
-  return /^wss:\/\/streaming\./i.test(chosen) ? chosen : liveSpeechAddresses.assemblyAi.eu
+  const originOf = (address: string) => (URL.canParse(address) ? new URL(address).origin : undefined)
+  return [eu, global].map(originOf).includes(originOf(chosen)) ? chosen : eu
+}
+
+export function getAssemblyAiLiveSampleRate(): number {
+  const rate = Number(deviceValue('vudedir_assemblyai_live_sample_rate'))
+  return Number.isFinite(rate) && rate > 0 ? rate : 16_000
 }
 
 /** Empty when the expected languages choose the model. */

@@ -3,10 +3,10 @@ import { openTestPage, type TestPage } from '../../../testing/testPages'
 import type * as config from '../config'
 import { type ProviderMode, setProviderMode } from '../providers'
 import * as assemblyAi from './assemblyAiLiveSettings'
-import { getGladiaEndpointingConfig } from './gladiaLiveSettings'
+import { getGladiaEndpointingConfig } from './gladia/gladiaLiveSettings'
 import { resolveLiveTranscriptionProvider } from './liveProviderResolver'
 import { getActiveLiveTranscriptionProvider } from './liveProviderSettings'
-import { getWhisperLiveKitEndpoint } from './whisperLiveKitSettings'
+import { getWhisperLiveKitEndpoint } from './whisperLiveKit/whisperLiveKitSettings'
 
 const build = vi.hoisted(() => ({ isForDevelopment: false }))
 vi.mock('../config', async (original) => ({

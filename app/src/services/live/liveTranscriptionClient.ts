@@ -2,7 +2,6 @@
  * The one way to live transcription. It hands each recording to its provider and keeps recordings apart by their run ids: a
  * stopped one can still be finishing while the next one is spoken.
  */
-import { createError } from '../../shared/errors'
 import type {
   LiveAudioEndContext,
   LivePcmChunk,
@@ -12,27 +11,12 @@ import type {
   LiveSessionOptions,
 } from '../../shared/liveTranscription'
 import { assertCloudProviderMode } from '../providers'
+import { cloudLiveClients } from './cloudLiveClients'
 import { createLiveConnectGuard, type LiveConnectGuard } from './liveConnectGuard'
-import {
-  awaitSonioxLiveResult,
-  cancelSonioxLiveSession,
-  markSonioxLiveSessionStopped,
-  pushSonioxLivePcmChunk,
-  signalSonioxLiveAudioEnd,
-  startSonioxLiveSession,
-} from './soniox/sonioxLiveClient'
+import { createError } from './liveSessionUtils'
 
 /** Local mode adds its own client, which builds on the services and so is unknown here. */
-export const liveProviders: { [Id in LiveProviderId]?: LiveProviderClient } = {
-  soniox: {
-    start: startSonioxLiveSession,
-    pushPcmChunk: pushSonioxLivePcmChunk,
-    markStopped: markSonioxLiveSessionStopped,
-    signalAudioEnd: signalSonioxLiveAudioEnd,
-    awaitResult: awaitSonioxLiveResult,
-    cancel: cancelSonioxLiveSession,
-  },
-}
+export const liveProviders: { [Id in LiveProviderId]?: LiveProviderClient } = { ...cloudLiveClients }
 
 /** Their runs report the opening of their socket. */
 const CONNECT_GUARDED_PROVIDERS: ReadonlySet<LiveProviderId> = new Set([

@@ -10,6 +10,7 @@ export function shouldFallbackLiveToBatch(provider: LiveProviderId, error: unkno
   const key = (code ?? message ?? '').toLowerCase()
   if (!key || key.includes('cancelled')) return false
   if (key === LIVE_CONNECT_TIMEOUT_CODE || key === LIVE_AUDIO_INCOMPLETE_CODE) return true
+  if (key.endsWith('-live-usage-reservation-failed')) return true
   if (provider === 'soniox') return true
   return provider === 'deepgram' && (key.includes('deepgram') || [404, 500, 502].includes(status ?? 0))
 }

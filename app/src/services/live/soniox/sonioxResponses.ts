@@ -1,5 +1,7 @@
 /** Reads what Soniox's live service sends. Its tokens bring their own spacing, so texts are joined with nothing between them. */
-import type { LiveMetadata, LiveSegment } from '../../../shared/liveTranscription'
+import type { LiveMetadata } from '../../../shared/liveTranscription'
+import { numberOrNull, textOrNull } from '../socketRun/messageFields'
+import { locateSegments, type Utterance } from '../socketRun/segments'
 
 /** Marks the end of an utterance. */
 const ENDPOINT_TOKEN = '<end>'
@@ -32,9 +34,6 @@ const visibleTokenText = (token: SonioxToken) =>
   typeof token.text === 'string' && !isEndpoint(token) ? token.text : ''
 
 const visibleText = (tokens: SonioxToken[]) => tokens.map(visibleTokenText).join('')
-
-const textOrNull = (value: unknown) => (typeof value === 'string' ? value : null)
-const numberOrNull = (value: unknown) => (typeof value === 'number' && Number.isFinite(value) ? value : null)
 
 export function parseSonioxResponse(message: SonioxMessage = {}) {
   const tokens = Array.isArray(message.tokens) ? message.tokens : []
@@ -79,7 +78,7 @@ export function createSonioxTranscript() {
 
 /** What the final tokens of a whole run tell beyond their text. */
 export function buildSonioxLiveMetadata(tokens: SonioxToken[] = []) {
-  const segments = segmentsOf(tokens)
+  const { segments, segmentBoundaries } = locateSegments(utterancesOf(tokens))
   const words = tokens.filter((token) => /[\p{L}\p{N}]/u.test(visibleTokenText(token)))
   return {
     provider: 'soniox',
@@ -88,37 +87,22 @@ export function buildSonioxLiveMetadata(tokens: SonioxToken[] = []) {
     wordMetadataCount: words.length,
     lowConfidenceWordCount: words.filter(({ confidence }) => (numberOrNull(confidence) ?? 1) < LOW_CONFIDENCE).length,
     segments,
-    segmentBoundaries: segments.slice(1).map((segment, index) => ({
-      segmentIndex: segment.index,
-      charOffset: segment.startChar,
-      previousAudioEndSeconds: segments[index]?.audioEndSeconds ?? null,
-      audioStartSeconds: segment.audioStartSeconds,
-    })),
+    segmentBoundaries,
   } satisfies LiveMetadata
 }
 
-/** The texts between endpoints. Their offsets count as if one character stood between two of them. */
-function segmentsOf(tokens: SonioxToken[]): LiveSegment[] {
+/** The texts between endpoints. */
+function utterancesOf(tokens: SonioxToken[]): Utterance[] {
   const groups: SonioxToken[][] = [[]]
   for (const token of tokens) {
     if (isEndpoint(token)) groups.push([])
     else groups.at(-1)?.push(token)
   }
-  const segments: LiveSegment[] = []
-  for (const group of groups) {
-    const text = visibleText(group).trim()
-    if (!text) continue
-    const startChar = (segments.at(-1)?.endChar ?? -1) + 1
-    segments.push({
-      index: segments.length,
-      text,
-      startChar,
-      endChar: startChar + text.length,
-      audioStartSeconds: seconds(group.find(({ start_ms }) => numberOrNull(start_ms) !== null)?.start_ms),
-      audioEndSeconds: seconds(group.findLast(({ end_ms }) => numberOrNull(end_ms) !== null)?.end_ms),
-    })
-  }
-  return segments
+  return groups.map((group) => ({
+    text: visibleText(group),
+    audioStartSeconds: seconds(group.find(({ start_ms }) => numberOrNull(start_ms) !== null)?.start_ms),
+    audioEndSeconds: seconds(group.findLast(({ end_ms }) => numberOrNull(end_ms) !== null)?.end_ms),
+  }))
 }
 
 const seconds = (milliseconds: number | undefined) => (milliseconds === undefined ? null : milliseconds / 1000)

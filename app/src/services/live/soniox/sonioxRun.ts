@@ -1,25 +1,11 @@
-/**
- * One recording on its way through Soniox's live service, with a key, a socket and a ledger entry of its own. Whatever ends it
- * first settles it; all that comes later is ignored.
- */
-import { createError, readError } from '../../../shared/errors'
-import type {
-  LiveAudioEndContext,
-  LivePcmChunk,
-  LiveResult,
-  LiveRun,
-  LiveSessionOptions,
-} from '../../../shared/liveTranscription'
+/** Soniox's real-time protocol: the live provider of Cloud mode. */
+import type { LiveSessionOptions } from '../../../shared/liveTranscription'
 import { countWords } from '../../../shared/text/phrases'
-import {
-  cancelLiveTranscriptionUsage,
-  recordLiveTranscriptionUsage,
-  startLiveTranscriptionUsage,
-} from '../../cloud/supabaseCloud'
 import { getLiveSttGlossaryTerms } from '../../settings/glossarySettings'
 import { getLanguageHints } from '../../settings/languageSettings'
-import { createLiveAudioFeed } from '../liveAudioFeed'
-import { createSessionId, redactToken } from '../liveSessionUtils'
+import { createError } from '../liveSessionUtils'
+import { secondsBetween, type UsageReport } from '../socketRun/liveUsage'
+import { type RunEnding, SocketRun, type SocketService } from '../socketRun/socketRun'
 import {
   createSonioxConfiguration,
   normalizeSonioxGlossaryTerms,
@@ -27,151 +13,65 @@ import {
   sonioxSubprotocols,
 } from './sonioxConfiguration'
 import { normalizeSonioxLanguageHints } from './sonioxLanguageSupport'
-import { createSonioxMetrics, createSonioxReports, type SonioxMetrics } from './sonioxReports'
-import { buildSonioxLiveMetadata, createSonioxTranscript, parseSonioxResponse } from './sonioxResponses'
+import {
+  buildSonioxLiveMetadata,
+  createSonioxTranscript,
+  parseSonioxResponse,
+  type SonioxMessage,
+  type SonioxResponse,
+} from './sonioxResponses'
 import { createSonioxTemporaryToken } from './sonioxTokenManager'
 
-const SESSION_TIMEOUT_MS = 600_000
-const RESULT_TIMEOUT_AFTER_STOP_MS = 12_000
+const SONIOX: SocketService = {
+  provider: 'soniox',
+  codePrefix: 'soniox-live',
+  name: 'Soniox',
+  logTag: '[SONIOX-LIVE renderer]',
+  socketError: 'Soniox live WebSocket failed.',
+  socketClosed: () => 'Soniox live WebSocket closed before completion.',
+  endFrame: '',
+}
 
-const CANCELLED = ['soniox-live-cancelled', 'Soniox live transcription cancelled.'] as const
+interface SonioxMetrics {
+  sonioxRegion: string
+  sonioxRequestId: string | null
+  /** How much of the audio the service has processed. */
+  finalAudioProcMs: number | null
+  totalAudioProcMs: number | null
+}
 
-type Status = 'success' | 'cancelled' | 'error'
-
-export class SonioxRun implements LiveRun {
-  readonly runId: string
-  private readonly metrics: SonioxMetrics
-  private readonly reports: ReturnType<typeof createSonioxReports>
-  private readonly languageHints: string[]
-  private readonly glossaryTerms: string[]
-  private readonly feed = createLiveAudioFeed('')
+export class SonioxRun extends SocketRun<SonioxMetrics> {
+  private readonly languageHints = normalizeSonioxLanguageHints(this.options.languageHints ?? getLanguageHints())
+  private readonly glossaryTerms = normalizeSonioxGlossaryTerms(this.options.glossaryTerms ?? getLiveSttGlossaryTerms())
   private readonly transcript = createSonioxTranscript()
-  private messagesReceived = 0
+  private key = ''
 
-  private socket?: WebSocket
-  private readonly timers: Pick<typeof globalThis, 'setTimeout' | 'clearTimeout'>
-  private readonly sessionTimer: ReturnType<typeof setTimeout>
-  private resultTimer?: ReturnType<typeof setTimeout>
-  private isStopRequested = false
-  private isCancelled = false
-  /** Set once, when the run settles. */
-  private status?: Status
-  private readonly result: Promise<LiveResult>
-  private settleResult = { resolve: (_: LiveResult) => {}, reject: (_: Error) => {} }
-
-  constructor(private readonly options: LiveSessionOptions = {}) {
-    this.runId = options.runId ?? createSessionId()
-    this.languageHints = normalizeSonioxLanguageHints(options.languageHints ?? getLanguageHints())
-    this.glossaryTerms = normalizeSonioxGlossaryTerms(options.glossaryTerms ?? getLiveSttGlossaryTerms())
-    this.metrics = createSonioxMetrics(this.runId)
-    this.reports = createSonioxReports(options, this.metrics)
-    this.result = new Promise((resolve, reject) => {
-      this.settleResult = { resolve, reject }
+  constructor(options: LiveSessionOptions = {}) {
+    super(SONIOX, options, {
+      sonioxRegion: 'global',
+      sonioxRequestId: null,
+      finalAudioProcMs: null,
+      totalAudioProcMs: null,
     })
-    this.timers = options.timerApi ?? globalThis
-    this.sessionTimer = this.timers.setTimeout(
-      () => this.fail(createError('soniox-live-session-timeout', 'Soniox live session timed out.')),
-      SESSION_TIMEOUT_MS,
-    )
-    void this.open()
   }
 
-  /** The user has pressed stop, or all audio is there. */
-  get isStopping(): boolean {
-    return this.isStopRequested || this.metrics.audioEndAt !== null
+  protected async connect() {
+    const { token, websocketUrl, liveSessionId, sonioxRegion } = await createSonioxTemporaryToken()
+    Object.assign(this.metrics, { liveSessionId, sonioxRegion })
+    this.key = token
+    return { url: websocketUrl, protocols: sonioxSubprotocols(token) }
   }
 
-  get isSettled(): boolean {
-    return this.status !== undefined
+  protected onOpen(): void {
+    const { languageHints, glossaryTerms } = this
+    this.report.socketOpened()
+    this.report.log('configuring', { model: SONIOX_MODEL, languageHints, glossaryTermCount: glossaryTerms.length })
+    this.send(createSonioxConfiguration(this.key, languageHints, glossaryTerms))
+    this.reserveUsage(this.identity)
+    this.startStreaming()
   }
 
-  awaitResult(): Promise<LiveResult> {
-    return this.result
-  }
-
-  pushChunk(chunk: LivePcmChunk): void {
-    if (!this.takesAudio) return
-    this.metrics.firstAudioChunkAt ??= Date.now()
-    this.feed.push(chunk)
-  }
-
-  markStopped(): void {
-    this.isStopRequested = true
-  }
-
-  signalAudioEnd({ stopTapAt }: LiveAudioEndContext = {}): void {
-    if (!this.takesAudio) return
-    const now = Date.now()
-    this.metrics.audioEndAt = now
-    this.metrics.stopTapAt = Number.isFinite(stopTapAt) ? Number(stopTapAt) : now
-    this.reports.audioEnded(this.feed.end())
-    this.resultTimer = this.timers.setTimeout(() => {
-      const message = 'Soniox did not finish the transcript after audio ended.'
-      if (this.transcript.text()) this.resolve('timeout_with_text')
-      else this.fail(createError('soniox-live-result-timeout', message))
-    }, RESULT_TIMEOUT_AFTER_STOP_MS)
-  }
-
-  /** The run settles as soon as its socket has closed, or its key has come. */
-  cancel(): void {
-    this.isCancelled = true
-    this.closeSocket()
-  }
-
-  private get takesAudio(): boolean {
-    return this.metrics.audioEndAt === null && !this.isCancelled && !this.isSettled
-  }
-
-  private async open(): Promise<void> {
-    const { WebSocketClass = WebSocket } = this.options
-    try {
-      const { token, websocketUrl, liveSessionId, sonioxRegion } = await createSonioxTemporaryToken()
-      Object.assign(this.metrics, { liveSessionId, sonioxRegion })
-      if (this.isSettled) {
-        // The key came too late, and its ledger entry has still to be given back.
-        this.settleUsage()
-        return
-      }
-      if (this.isCancelled) throw createError(...CANCELLED)
-
-      console.log('[SONIOX-LIVE renderer] opening websocket', {
-        url: redactToken(websocketUrl),
-        model: SONIOX_MODEL,
-        languageHints: this.languageHints,
-        glossaryTermCount: this.glossaryTerms.length,
-      })
-      const socket = new WebSocketClass(websocketUrl, sonioxSubprotocols(token))
-      socket.onopen = () => this.begin(socket, token)
-      socket.onmessage = ({ data }) => this.receive(data)
-      socket.onerror = () => this.fail(createError('soniox-live-socket-error', 'Soniox live WebSocket failed.'))
-      socket.onclose = ({ code }) => this.endWithSocket(code)
-      this.socket = socket
-    } catch (error) {
-      this.fail(error as Error)
-    }
-  }
-
-  private begin(socket: WebSocket, key: string): void {
-    if (this.isSettled || this.isCancelled) {
-      socket.close()
-      return
-    }
-    const now = Date.now()
-    this.metrics.wsOpenedAt = now
-    this.reports.socketOpened(now)
-    socket.send(JSON.stringify(createSonioxConfiguration(key, this.languageHints, this.glossaryTerms)))
-    void this.reserveUsage()
-    this.feed.connect(socket)
-  }
-
-  private receive(data: unknown): void {
-    if (this.isSettled || this.isCancelled) return
-    this.messagesReceived++
-    const message = readObject(data)
-    if (!message) {
-      console.warn('[SONIOX-LIVE renderer] non-json message ignored')
-      return
-    }
+  protected onMessage(message: SonioxMessage): void {
     const response = parseSonioxResponse(message)
     const { errorType, errorMessage, requestId, finished } = response
     if (errorType) {
@@ -185,120 +85,95 @@ export class SonioxRun implements LiveRun {
     metrics.totalAudioProcMs = response.totalAudioProcMs ?? metrics.totalAudioProcMs
     if (response.finalText || response.nonFinalText) metrics.firstPartialAt ??= Date.now()
     this.transcript.add(response)
-    this.reports.received(response)
+    this.reportResponse(response)
     if (finished) this.resolve('finished')
   }
 
-  private endWithSocket(closeCode: number): void {
-    this.metrics.wsClosedAt = Date.now()
-    if (this.isSettled) return
-    if (this.metrics.audioEndAt !== null && this.transcript.text()) {
-      this.resolve('socket_closed_after_audio_end')
-      return
+  private reportResponse({ finalTokens, finalText, nonFinalText, endpointCount, finished }: SonioxResponse): void {
+    const { report } = this
+    const { finalAudioProcMs, totalAudioProcMs } = this.metrics
+    if (this.hasAudioEnded) {
+      report.timing('SONIOX_POST_STOP_RESULT', {
+        finished,
+        finalTokenCount: finalTokens.length,
+        hasNonFinalText: nonFinalText !== '',
+        endpointCount,
+        finalAudioProcMs,
+        totalAudioProcMs,
+        afterStopMs: this.msSinceStop,
+      })
     }
-    const error = createError('soniox-live-socket-closed', 'Soniox live WebSocket closed before completion.')
-    this.fail(Object.assign(error, { closeCode }))
+    if (finalText || nonFinalText) report.textArrived('soniox-text', finalTokens.length > 0 && !nonFinalText)
+    if (endpointCount > 0) {
+      report.speechState(false)
+      report.turnFinalized()
+    } else if (nonFinalText) report.speechState(true)
   }
 
-  private resolve(resolveSource: string): void {
-    if (this.isCancelled) {
-      this.fail(createError(...CANCELLED))
-      return
-    }
-    const { metrics, transcript } = this
-    const now = Date.now()
-    const text = transcript.text()
-    Object.assign(metrics, { finalAt: now, resolveSource })
-    this.reports.resolved(now, text)
-    this.settle('success')
-    this.settleResult.resolve({
-      text,
-      languageCode: transcript.languageCode(),
+  protected onAudioEnd(): void {
+    this.report.timing('SONIOX_END_OF_AUDIO_SENT', { queued: this.feed.end() })
+  }
+
+  protected onResultTimeout(): void {
+    if (this.text()) this.resolve('timeout_with_text')
+    else this.fail(this.error('result-timeout', 'Soniox did not finish the transcript after audio ended.'))
+  }
+
+  /** A close without any text is a failure, so that the saved recording is transcribed instead. */
+  protected override onClose(closeCode: number): void {
+    if (this.text()) super.onClose(closeCode)
+    else this.failAsClosed(closeCode)
+  }
+
+  protected text(): string {
+    return this.transcript.text()
+  }
+
+  protected conclude(text: string) {
+    this.report.timing('SONIOX_RESOLVED', this.resolution(text))
+    return {
+      languageCode: this.transcript.languageCode(),
       languageConfidence: null,
-      metrics,
-      liveMetadata: buildSonioxLiveMetadata(transcript.finalTokens()),
-    })
+      liveMetadata: buildSonioxLiveMetadata(this.transcript.finalTokens()),
+    }
   }
 
-  private fail(reason: Error, status: Status = 'error'): void {
-    if (this.isSettled) return
-    // Whatever ended a cancelled run in the end: nobody is to try its recording in another way.
-    const error = this.isCancelled ? createError(...CANCELLED) : reason
-    this.settle(this.isCancelled ? 'cancelled' : status, error)
-    this.settleResult.reject(error)
-  }
-
-  private settle(status: Status, error?: Error & { code?: string; closeCode?: number }): void {
-    this.status = status
-    this.timers.clearTimeout(this.sessionTimer)
-    this.timers.clearTimeout(this.resultTimer)
-    this.settleUsage(error?.code)
-    this.reports.settled({
-      status,
-      errorCode: error?.code ?? null,
-      closeCode: error?.closeCode ?? null,
+  protected override release(ending: RunEnding): void {
+    const { resolveSource, sonioxRegion: region, wsOpenedAt } = this.metrics
+    this.report.timing('SONIOX_SESSION_SUMMARY', {
+      resolveSource,
+      region,
+      socketOpened: wsOpenedAt !== null,
+      status: ending.status === 'timeout' ? 'error' : ending.status,
+      errorCode: ending.error?.code ?? null,
+      closeCode: ending.error?.closeCode ?? null,
       ...this.feed.summary(),
       messagesReceived: this.messagesReceived,
       finalTokenCount: this.transcript.finalTokens().length,
-      words: countWords(this.transcript.text()),
+      words: countWords(this.text()),
     })
-    this.closeSocket()
+    super.release(ending)
   }
 
-  private closeSocket(): void {
-    const { socket } = this
-    if (socket && socket.readyState === socket.OPEN) socket.close()
-  }
-
-  /** Not awaited: the speech is heard meanwhile. */
-  private async reserveUsage(): Promise<void> {
-    const { liveSessionId = null, sonioxRegion: region } = this.metrics
-    if (this.options.skipUsage) return
-    try {
-      await startLiveTranscriptionUsage({ liveSessionId, provider: 'soniox', model: SONIOX_MODEL, region })
-    } catch (error) {
-      warnOfUsage('reservation', error)
-      this.fail(createError('soniox-live-usage-reservation-failed', 'Unable to reserve live usage.'), 'cancelled')
+  /** Every failure cancels the ledger entry, even when the socket never opened. */
+  protected usageReport({ status }: RunEnding): UsageReport {
+    const { liveSessionId, wsOpenedAt, finalAt, firstAudioChunkAt, audioEndAt } = this.metrics
+    if (status !== 'success') {
+      return { cancel: { liveSessionId, source: `soniox-client-${status === 'cancelled' ? 'cancel' : 'error'}` } }
     }
-  }
-
-  /** Once for every ledger entry. */
-  private settleUsage(errorCode: string | null = null): void {
-    const { liveSessionId, sonioxRegion, wsOpenedAt, finalAt, firstAudioChunkAt, audioEndAt } = this.metrics
-    if (!liveSessionId || this.options.skipUsage) return
-    if (this.status === 'success') {
-      recordLiveTranscriptionUsage({
-        liveSessionId,
-        provider: 'soniox',
-        model: SONIOX_MODEL,
+    return {
+      finish: {
+        ...this.identity,
         sessionDurationSeconds: secondsBetween(wsOpenedAt, finalAt) ?? 0,
         audioDurationSeconds: secondsBetween(firstAudioChunkAt, audioEndAt),
-        wordCount: countWords(this.transcript.text()),
+        wordCount: countWords(this.text()),
         source: 'soniox-local-timestamps',
-        region: sonioxRegion,
-      }).catch((error) => warnOfUsage('recording', error))
-    } else {
-      const source = this.status === 'cancelled' ? 'soniox-client-cancel' : 'soniox-client-error'
-      cancelLiveTranscriptionUsage({ liveSessionId, source }).catch((error) =>
-        warnOfUsage('cancellation', error, { errorCode }),
-      )
+      },
     }
   }
-}
 
-const secondsBetween = (start: number | null = null, end: number | null = null) =>
-  start === null || end === null ? null : Math.max(end - start, 0) / 1000
-
-function readObject(data: unknown): object | undefined {
-  try {
-    const value: unknown = JSON.parse(String(data))
-    return typeof value === 'object' && value !== null ? value : undefined
-  } catch {
-    return undefined
+  private get identity() {
+    const { liveSessionId, sonioxRegion: region } = this.metrics
+    return { liveSessionId, provider: 'soniox', model: SONIOX_MODEL, region }
   }
-}
-
-function warnOfUsage(step: string, error: unknown, details?: object): void {
-  const { code } = readError(error)
-  console.warn(`[SONIOX-LIVE renderer] usage ${step} failed`, { code, ...details })
 }

@@ -1,5 +1,5 @@
-import { oneOf } from '../settings/setting'
-import { developmentValue } from './deviceValues'
+import { oneOf } from '../../settings/setting'
+import { developmentValue } from '../deviceValues'
 
 const limits = { maximumDurationWithoutEndpointingSeconds: 5, speechThreshold: 0.8 }
 

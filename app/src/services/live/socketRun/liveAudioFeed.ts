@@ -1,13 +1,14 @@
-/** The way of a recording's audio to its socket. What comes before the socket is open waits, and is counted like the rest. */
-import type { LivePcmChunk } from '../../shared/liveTranscription'
-import { enqueueBoundedLiveAudio } from './liveSessionUtils'
+/** Sends a recording's audio to its socket, and holds it until the service is ready for it. */
+import type { LivePcmChunk } from '../../../shared/liveTranscription'
+import { enqueueBoundedLiveAudio, MAX_LIVE_REPLAY_AUDIO_BYTES } from '../liveSessionUtils'
 
 const BYTES_PER_SECOND = 32_000
 
-export function createLiveAudioFeed(endFrame: string) {
+export function createLiveAudioFeed(endFrame: LivePcmChunk | string, maxHeldBytes = MAX_LIVE_REPLAY_AUDIO_BYTES) {
   const waiting: (LivePcmChunk | string)[] = []
   let socket: WebSocket | undefined
   let chunksPushed = 0
+  let bytesPushed = 0
   let chunksSent = 0
   let bytesSent = 0
   let bytesDropped = 0
@@ -20,7 +21,7 @@ export function createLiveAudioFeed(endFrame: string) {
 
   function send(frame: LivePcmChunk | string) {
     socket?.send(frame)
-    if (typeof frame === 'string') endFrameSent = true
+    if (typeof frame === 'string' || frame === endFrame) endFrameSent = true
     else {
       chunksSent++
       bytesSent += frame.byteLength
@@ -40,20 +41,27 @@ export function createLiveAudioFeed(endFrame: string) {
   }
 
   return {
-    push(chunk: LivePcmChunk) {
+    /** Returns the number of bytes of older audio that were dropped to make room. */
+    push(chunk: LivePcmChunk): number {
       chunksPushed++
+      bytesPushed += chunk.byteLength
       measure(chunk)
-      if (isOpen()) send(chunk)
-      else bytesDropped += enqueueBoundedLiveAudio(waiting, chunk).droppedBytes
+      if (isOpen()) {
+        send(chunk)
+        return 0
+      }
+      const { droppedBytes } = enqueueBoundedLiveAudio(waiting, chunk, maxHeldBytes)
+      bytesDropped += droppedBytes
+      return droppedBytes
     },
-    /** Answers whether the end has to wait for the socket, too. */
+    /** Returns true when the end frame is held too. */
     end(): boolean {
       const isWaiting = !isOpen()
       if (isWaiting) waiting.push(endFrame)
       else send(endFrame)
       return isWaiting
     },
-    /** The socket is open and knows the recording's format. */
+    /** Call this once the service takes audio. */
     connect(opened: WebSocket) {
       socket = opened
       while (isOpen()) {
@@ -62,7 +70,13 @@ export function createLiveAudioFeed(endFrame: string) {
         send(frame)
       }
     },
-    /** Without content: it goes into the main log. */
+    /** The audio that the service has received or will receive. */
+    keptBytes: () => bytesPushed - bytesDropped,
+    held: () => ({
+      queuedAudioChunks: waiting.filter((frame) => frame !== endFrame).length,
+      queuedAudioBytes: bytesPushed - bytesDropped - bytesSent,
+    }),
+    /** Figures only, since they go into the main log. */
     summary: () => ({
       chunksPushed,
       chunksSent,

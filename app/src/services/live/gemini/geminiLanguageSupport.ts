@@ -1,0 +1,72 @@
+import { distinctLanguages } from '../liveSessionUtils'
+
+const MAX_LANGUAGE_CODES = 5
+
+const GEMINI_LANGUAGE_CODES: Readonly<Record<string, string>> = {
+  af: 'af-ZA',
+  ar: 'ar-EG',
+  be: 'be-BY',
+  bg: 'bg-BG',
+  bn: 'bn-IN',
+  bs: 'bs-BA',
+  ca: 'ca-ES',
+  cs: 'cs-CZ',
+  da: 'da-DK',
+  de: 'de-DE',
+  el: 'el-GR',
+  en: 'en-US',
+  es: 'es-ES',
+  et: 'et-EE',
+  fa: 'fa-IR',
+  fi: 'fi-FI',
+  fr: 'fr-FR',
+  gl: 'gl-ES',
+  he: 'he-IL',
+  hi: 'hi-IN',
+  hr: 'hr-HR',
+  hu: 'hu-HU',
+  hy: 'hy-AM',
+  id: 'id-ID',
+  is: 'is-IS',
+  it: 'it-IT',
+  ja: 'ja-JP',
+  ka: 'ka-GE',
+  kk: 'kk-KZ',
+  km: 'km-KH',
+  kn: 'kn-IN',
+  ko: 'ko-KR',
+  lt: 'lt-LT',
+  lv: 'lv-LV',
+  mk: 'mk-MK',
+  ml: 'ml-IN',
+  mr: 'mr-IN',
+  ms: 'ms-MY',
+  my: 'my-MM',
+  ne: 'ne-NP',
+  nl: 'nl-NL',
+  no: 'nb-NO',
+  pa: 'pa-IN',
+  pl: 'pl-PL',
+  pt: 'pt-PT',
+  ro: 'ro-RO',
+  ru: 'ru-RU',
+  sk: 'sk-SK',
+  sl: 'sl-SI',
+  sr: 'sr-RS',
+  sv: 'sv-SE',
+  sw: 'sw-KE',
+  te: 'te-IN',
+  th: 'th-TH',
+  tr: 'tr-TR',
+  uk: 'uk-UA',
+  uz: 'uz-UZ',
+  vi: 'vi-VN',
+  zh: 'cmn-Hans-CN',
+}
+
+/** Unsupported languages are left out. An empty list lets the service detect the language. */
+export const resolveGeminiLanguageCodes = (hints: unknown): string[] =>
+  distinctLanguages(hints)
+    .filter((hint) => Object.hasOwn(GEMINI_LANGUAGE_CODES, hint))
+    .flatMap((hint) => GEMINI_LANGUAGE_CODES[hint] ?? [])
+    .slice(0, MAX_LANGUAGE_CODES)

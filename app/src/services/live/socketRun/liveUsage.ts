@@ -1,0 +1,43 @@
+/** A run's entry in the managed cloud's usage ledger: reserved at most once and settled at most once. */
+import type { LiveSessionOptions } from '../../../shared/liveTranscription'
+import type { FinishedRun, RunIdentity } from '../../cloud/cloudRunLiveUsage'
+import {
+  cancelLiveTranscriptionUsage,
+  recordLiveTranscriptionUsage,
+  startLiveTranscriptionUsage,
+} from '../../cloud/supabaseCloud'
+import type { RunReporter } from './runReporter'
+
+export type UsageReport = { finish: FinishedRun } | { cancel: { liveSessionId: string | null; source: string } }
+
+export function createLiveUsage(report: RunReporter, { skipUsage = false }: LiveSessionOptions) {
+  let isReserved = false
+  let isSettled = false
+
+  function warn(step: string, error: unknown) {
+    const { code, status, message } = error as { code?: string; status?: number; message?: string }
+    report.warn(`live usage ${step} failed`, { code, status, message })
+  }
+
+  return {
+    reserve(identity: RunIdentity, onRefused: () => void): void {
+      if (skipUsage || isReserved) return
+      isReserved = true
+      startLiveTranscriptionUsage(identity).catch((error) => {
+        warn('reservation', error)
+        onRefused()
+      })
+    },
+
+    /** A failure is only logged: both requests wait in the outbox until the ledger takes them. */
+    settle(usage: UsageReport): void {
+      if (skipUsage || isSettled) return
+      isSettled = true
+      if ('finish' in usage) recordLiveTranscriptionUsage(usage.finish).catch((error) => warn('recording', error))
+      else cancelLiveTranscriptionUsage(usage.cancel).catch((error) => warn('cancellation', error))
+    },
+  }
+}
+
+export const secondsBetween = (start: number | null, end: number | null) =>
+  start === null || end === null ? null : Math.max(end - start, 0) / 1000
