@@ -30,6 +30,8 @@ export interface SocketInstruction {
   isSilent?: boolean
   /** Heard in place of what the audio holds. */
   hears?: string
+  /** The partial text that comes before `hears`; the same text by default. */
+  guesses?: string
   /** The only message before it closes, such as `{ error_code: 429, error_message: 'Too many requests' }`. */
   fails?: object
 }

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { type Context, Hono } from 'hono'
 import { createMiddleware } from 'hono/factory'
 import { ASK_ANSWER } from '../askAnswer'
@@ -38,6 +39,18 @@ export function createCloud({
     return c.json({ text })
   }
 
+  /** The credentials of the providers that only development builds use. */
+  async function openLiveSession(c: Context<Variables>, socketPath: (token: string) => string) {
+    const { expiresInSeconds = 60 } = await c.req.json()
+    // A token that travels as a subprotocol cannot contain the colon of Soniox's keys.
+    const token = speech.issueKey(expiresInSeconds, randomUUID())
+    return c.json({
+      token,
+      live_session_id: await ledger.open(c.get('userId')),
+      websocket_url: `ws://${c.req.header('Host')}/speech${socketPath(token)}`,
+    })
+  }
+
   return (
     new Hono<Variables>()
       .onError((error, c) => {
@@ -71,6 +84,10 @@ export function createCloud({
           soniox_region: 'global',
         })
       })
+
+      .post('/:provider{assemblyai|deepgram}/token', (c) => openLiveSession(c, () => `/${c.req.param('provider')}`))
+      .post('/gladia/live', (c) => openLiveSession(c, (token) => `/gladia?token=${token}`))
+      .post('/:provider{aws|gemini}/live', (c) => openLiveSession(c, () => '/relay'))
 
       .post('/usage/live-session/:event', async (c) => {
         const { liveSessionId, ...details } = await c.req.json()

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { normalizeAssemblyAiKeyterms, normalizeAssemblyAiLanguageCodes } from './assemblyAiSessionUtils'
+import { normalizeAssemblyAiKeyterms, normalizeAssemblyAiLanguageCodes } from './assemblyAi/assemblyAiSessionUtils'
 import { enqueueBoundedLiveAudio, redactToken } from './liveSessionUtils'
 import { normalizeSonioxGlossaryTerms } from './soniox/sonioxConfiguration'
 import { isSonioxLanguageSupported, normalizeSonioxLanguageHints } from './soniox/sonioxLanguageSupport'

@@ -2,6 +2,8 @@
  * The one way to live transcription. It hands each recording to its provider and keeps recordings apart by their run ids: a
  * stopped one can still be finishing while the next one is spoken.
  */
+
+import { createError } from '../../shared/errors'
 import type {
   LiveAudioEndContext,
   LivePcmChunk,
@@ -13,7 +15,6 @@ import type {
 import { assertCloudProviderMode } from '../providers'
 import { cloudLiveClients } from './cloudLiveClients'
 import { createLiveConnectGuard, type LiveConnectGuard } from './liveConnectGuard'
-import { createError } from './liveSessionUtils'
 
 /** Local mode adds its own client, which builds on the services and so is unknown here. */
 export const liveProviders: { [Id in LiveProviderId]?: LiveProviderClient } = { ...cloudLiveClients }

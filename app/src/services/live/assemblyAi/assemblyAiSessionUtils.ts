@@ -1,4 +1,6 @@
 /** How a run connects to AssemblyAI: its token, its model and the address that carries all of its settings. */
+
+import { createError } from '../../../shared/errors'
 import { baseLanguage } from '../../../shared/text/baseLanguage'
 import { createAssemblyAiStreamingToken } from '../../cloud/supabaseCloud'
 import {
@@ -8,7 +10,7 @@ import {
   getAssemblyAiSpeechMode,
   getAssemblyAiSpeechModelOverride,
 } from '../assemblyAiLiveSettings'
-import { createError, distinctLanguages, distinctTerms } from '../liveSessionUtils'
+import { distinctLanguages, distinctTerms } from '../liveSessionUtils'
 
 export const ASSEMBLY_AI_LIVE_MODELS = {
   WHISPER_RT: 'whisper-rt',

@@ -27,7 +27,7 @@ export class AwsTranscribeRun extends RelayRun<{ transcribeRegion: string | null
     if (!this.languages.available) {
       const message =
         'Amazon Transcribe requires a supported selected language or one to five supported Expected Languages.'
-      throw this.error(this.languages.reason, message, this.languages)
+      throw this.error(this.languages.reason, message, { details: this.languages })
     }
     const session = await createAwsLiveSession()
     this.metrics.transcribeRegion = session.transcribeRegion

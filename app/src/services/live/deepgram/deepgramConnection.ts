@@ -1,6 +1,6 @@
+import { createError } from '../../../shared/errors'
 import { liveSpeechAddresses } from '../../../shared/serviceAddresses'
 import { createDeepgramStreamingToken } from '../../cloud/supabaseCloud'
-import { createError } from '../liveSessionUtils'
 
 const LISTEN_URL = /^wss:\/\/api\.([a-z]+\.)?deepgram\.com\/v1\/listen$/i
 

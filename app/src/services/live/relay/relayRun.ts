@@ -2,10 +2,11 @@
  * The protocol of the managed cloud's relay, which stands in front of Amazon Transcribe and Gemini: start, ready, audio,
  * finalize, the remaining transcripts, completed. Only final results make up the text.
  */
+
+import { createError } from '../../../shared/errors'
 import type { LiveSessionOptions } from '../../../shared/liveTranscription'
 import { countWords } from '../../../shared/text/phrases'
 import type { RunIdentity } from '../../cloud/cloudRunLiveUsage'
-import { createError } from '../liveSessionUtils'
 import { pcmDurationSeconds } from '../socketRun/finalAudioCoverage'
 import { secondsBetween, type UsageReport } from '../socketRun/liveUsage'
 import { joinTexts, trimmedText } from '../socketRun/messageFields'

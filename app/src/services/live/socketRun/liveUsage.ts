@@ -1,4 +1,5 @@
 /** A run's entry in the managed cloud's usage ledger: reserved at most once and settled at most once. */
+import { readError } from '../../../shared/errors'
 import type { LiveSessionOptions } from '../../../shared/liveTranscription'
 import type { FinishedRun, RunIdentity } from '../../cloud/cloudRunLiveUsage'
 import {
@@ -15,7 +16,7 @@ export function createLiveUsage(report: RunReporter, { skipUsage = false }: Live
   let isSettled = false
 
   function warn(step: string, error: unknown) {
-    const { code, status, message } = error as { code?: string; status?: number; message?: string }
+    const { code, status, message } = readError(error)
     report.warn(`live usage ${step} failed`, { code, status, message })
   }
 

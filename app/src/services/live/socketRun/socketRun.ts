@@ -3,6 +3,8 @@
  * audio, the time limits and the usage reservation. The first outcome settles the run; later ones are ignored. A subclass
  * adds the service's protocol.
  */
+
+import { createError } from '../../../shared/errors'
 import type {
   LiveAudioEndContext,
   LiveMetrics,
@@ -14,7 +16,7 @@ import type {
 } from '../../../shared/liveTranscription'
 import { countWords } from '../../../shared/text/phrases'
 import type { RunIdentity } from '../../cloud/cloudRunLiveUsage'
-import { createError, createSessionId, redactToken } from '../liveSessionUtils'
+import { createSessionId, redactToken } from '../liveSessionUtils'
 import { createLiveAudioFeed } from './liveAudioFeed'
 import { createLiveUsage, type UsageReport } from './liveUsage'
 import { createRunReporter } from './runReporter'
@@ -268,7 +270,7 @@ export abstract class SocketRun<OwnMetrics extends object = object> implements L
   }
 
   protected failAsClosed(closeCode: number): void {
-    this.fail(Object.assign(this.error('socket-closed', this.service.socketClosed(closeCode)), { closeCode }))
+    this.fail(this.error('socket-closed', this.service.socketClosed(closeCode), { closeCode }))
   }
 
   private settle(ending: RunEnding): void {
@@ -278,8 +280,8 @@ export abstract class SocketRun<OwnMetrics extends object = object> implements L
     this.release(ending)
   }
 
-  protected error(kind: string, message: string, details?: unknown) {
-    return createError(`${this.service.codePrefix}-${kind}`, message, details)
+  protected error(kind: string, message: string, fields?: object) {
+    return createError(`${this.service.codePrefix}-${kind}`, message, fields)
   }
 
   protected get msSinceStop(): number | null {

@@ -1,9 +1,10 @@
 /** Soniox's real-time protocol: the live provider of Cloud mode. */
+
+import { createError } from '../../../shared/errors'
 import type { LiveSessionOptions } from '../../../shared/liveTranscription'
 import { countWords } from '../../../shared/text/phrases'
 import { getLiveSttGlossaryTerms } from '../../settings/glossarySettings'
 import { getLanguageHints } from '../../settings/languageSettings'
-import { createError } from '../liveSessionUtils'
 import { secondsBetween, type UsageReport } from '../socketRun/liveUsage'
 import { type RunEnding, SocketRun, type SocketService } from '../socketRun/socketRun'
 import {
@@ -75,8 +76,7 @@ export class SonioxRun extends SocketRun<SonioxMetrics> {
     const response = parseSonioxResponse(message)
     const { errorType, errorMessage, requestId, finished } = response
     if (errorType) {
-      const error = createError(`soniox-${errorType}`, errorMessage ?? 'Soniox live API error.')
-      this.fail(Object.assign(error, { requestId }))
+      this.fail(createError(`soniox-${errorType}`, errorMessage ?? 'Soniox live API error.', { requestId }))
       return
     }
     const { metrics } = this
