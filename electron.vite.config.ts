@@ -1,6 +1,8 @@
 import tailwindcss from '@tailwindcss/vite'
 import react from '@vitejs/plugin-react'
 import { defineConfig } from 'electron-vite'
+import type { Plugin } from 'vite'
+import { providerAddressesAt } from './servers/speech/providerAddresses'
 
 /** Packages with machine code or programs of their own cannot be bundled. */
 const nativePackages = [
@@ -15,6 +17,15 @@ const nativePackages = [
 // Pages speak to the managed cloud of this repository's own servers, unless the environment names a deployment.
 process.env.VITE_EU_CLOUD_RUN_URL ??= 'http://localhost:3000/cloud'
 process.env.VITE_US_CLOUD_RUN_URL ??= 'http://localhost:3000/cloud'
+
+/** Only a development build can choose another live provider than Soniox, and finds them all on the local servers. */
+const localLiveProviders: Plugin = {
+  name: 'local-live-providers',
+  config(_config, { mode }) {
+    if (mode !== 'development') return
+    for (const [name, address] of Object.entries(providerAddressesAt('localhost:3000'))) process.env[name] ??= address
+  },
+}
 
 // Everything is built into app/build, so that `electron app` runs the folder as it is packaged.
 export default defineConfig({
@@ -47,7 +58,7 @@ export default defineConfig({
   },
   renderer: {
     root: 'app/src/renderer',
-    plugins: [react(), tailwindcss()],
+    plugins: [localLiveProviders, react(), tailwindcss()],
     build: {
       outDir: 'app/build/pages',
       emptyOutDir: true,

@@ -3,8 +3,8 @@ import { readFileSync } from 'node:fs'
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { LiveProviderId } from '../app/src/shared/liveTranscription'
 import { openTestDevice, startTestBackend, type TestBackend } from '../app/testing/testBackend'
-import { developmentProviderAddresses } from '../scripts/localServices'
 import { installSpeechModel } from './recogniser/speechModel'
+import { providerAddressesAt } from './speech/providerAddresses'
 
 const EMAIL = 'ada@example.com'
 const SENTENCE = '/usr/share/pocketsphinx/test/data/librivox/sense_and_sensibility_01_austen_64kb-0930.wav'
@@ -48,7 +48,7 @@ beforeEach(async () => {
   Object.assign(device.page, { vudedirSecureStorage: { getGatewayToken: async () => 'wlk-secret' } })
   vi.spyOn(globalThis, 'fetch')
   for (const region of ['US', 'EU']) vi.stubEnv(`VITE_${region}_CLOUD_RUN_URL`, servers.addresses.cloud)
-  const addresses = developmentProviderAddresses(new URL(servers.addresses.pages).host)
+  const addresses = providerAddressesAt(new URL(servers.addresses.pages).host)
   for (const [name, address] of Object.entries(addresses)) vi.stubEnv(name, address)
   await servers.backend.database.query('delete from live_sessions')
 
@@ -58,6 +58,8 @@ beforeEach(async () => {
   const { sendEmailOtp, verifyEmailOtp } = await import('../app/src/services/account/supabase')
   await sendEmailOtp(EMAIL)
   await verifyEmailOtp({ email: EMAIL, token: servers.codeFor(EMAIL) })
+  // Gemini is refused to accounts that keep their data in Europe.
+  await servers.backend.database.query("update profiles set region_preference = 'global'")
   live = await import('../app/src/services/live/liveTranscriptionClient')
 })
 afterEach(() => {

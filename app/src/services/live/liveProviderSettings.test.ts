@@ -6,7 +6,7 @@ import * as assemblyAi from './assemblyAiLiveSettings'
 import { getGladiaEndpointingConfig } from './gladia/gladiaLiveSettings'
 import { resolveLiveTranscriptionProvider } from './liveProviderResolver'
 import { getActiveLiveTranscriptionProvider } from './liveProviderSettings'
-import { getWhisperLiveKitEndpoint } from './whisperLiveKit/whisperLiveKitSettings'
+import { getWhisperLiveKitEndpoint, getWhisperLiveKitGatewayToken } from './whisperLiveKit/whisperLiveKitSettings'
 
 const build = vi.hoisted(() => ({ isForDevelopment: false }))
 vi.mock('../config', async (original) => ({
@@ -73,4 +73,35 @@ it.each([
 ])('takes the speech server %s: %s', (address, isTaken) => {
   page.localStorage.setItem('vudedir_whisperlivekit_live_endpoint', address)
   expect(getWhisperLiveKitEndpoint()).toBe(isTaken ? address : '')
+})
+
+it.each([
+  ['wss://streaming.assemblyai.com/v3/ws', true],
+  ['WSS://Streaming.eu.assemblyai.com/v3/ws?mode=x', true],
+  ['wss://streaming.attacker.test/v3/ws', false],
+  ['wss://streaming.assemblyai.com@attacker.test/v3/ws', false],
+  ['wss://streaming.assemblyai.com:8443/v3/ws', false],
+  ['ws://streaming.assemblyai.com/v3/ws', false],
+  ['no address', false],
+])('sends the AssemblyAI token to %s: %s', (address, isTaken) => {
+  page.localStorage.setItem('vudedir_assemblyai_live_endpoint', address)
+  expect(assemblyAi.getAssemblyAiLiveEndpoint()).toBe(isTaken ? address : 'wss://streaming.eu.assemblyai.com/v3/ws')
+})
+
+it('moves a plain gateway token to the credential store, and deletes it only once it is there', async () => {
+  const KEY = 'vudedir_whisperlivekit_gateway_token'
+  let stored = ''
+  const saveGatewayToken = vi.fn(async (token: string) => {
+    stored = token
+  })
+  page = openTestPage({ vudedirSecureStorage: { saveGatewayToken, getGatewayToken: async () => stored } })
+  page.localStorage.setItem(KEY, ' secret ')
+
+  saveGatewayToken.mockRejectedValueOnce(new Error('Locked'))
+  expect(await getWhisperLiveKitGatewayToken()).toBe('secret')
+  expect(page.localStorage.getItem(KEY)).not.toBeNull()
+
+  expect(await getWhisperLiveKitGatewayToken()).toBe('secret')
+  expect(page.localStorage.getItem(KEY)).toBeNull()
+  expect(await getWhisperLiveKitGatewayToken()).toBe('secret')
 })

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { socket, WebSocketClass } from '../../../../testing/testSocket'
 import type { LiveSessionOptions } from '../../../shared/liveTranscription'
 import {
   cancelLiveTranscriptionUsage,
@@ -6,7 +7,6 @@ import {
   recordLiveTranscriptionUsage,
   startLiveTranscriptionUsage,
 } from '../../cloud/supabaseCloud'
-import type { SonioxMessage } from './sonioxResponses'
 import { SonioxRun } from './sonioxRun'
 
 vi.mock('../../cloud/supabaseCloud')
@@ -14,35 +14,6 @@ const createToken = vi.mocked(createSonioxStreamingToken)
 const reserve = vi.mocked(startLiveTranscriptionUsage)
 const record = vi.mocked(recordLiveTranscriptionUsage)
 const cancel = vi.mocked(cancelLiveTranscriptionUsage)
-
-/** The socket of the newest run, and the other end of its line. */
-let socket: TestSocket
-class TestSocket {
-  readonly OPEN = 1
-  readyState = 0
-  readonly sent: unknown[] = []
-  onopen = () => {}
-  onclose = (_: { code: number }) => {}
-  onerror = () => {}
-  onmessage = (_: { data: string }) => {}
-
-  constructor(
-    readonly url: string,
-    readonly protocols: string[],
-  ) {
-    socket = this
-  }
-  send = (frame: unknown) => void this.sent.push(frame)
-  close = (code = 1005) => {
-    this.readyState = 3
-    this.onclose({ code })
-  }
-  open() {
-    this.readyState = 1
-    this.onopen()
-  }
-  say = (message: SonioxMessage) => this.onmessage({ data: JSON.stringify(message) })
-}
 
 const credentials = {
   token: 'temp:key',
@@ -68,7 +39,6 @@ afterEach(() => {
 })
 
 const createRun = (options: LiveSessionOptions = {}) => {
-  const WebSocketClass = TestSocket as unknown as typeof WebSocket
   return new SonioxRun({ runId: 'one', languageHints: [], glossaryTerms: [], WebSocketClass, ...options })
 }
 
