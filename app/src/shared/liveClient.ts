@@ -12,7 +12,7 @@ export interface KeptRun extends LiveRun {
 export function createLiveClient(
   createRun: (options: LiveSessionOptions) => KeptRun,
   notStarted: () => Error,
-): Required<LiveProviderClient> {
+): LiveProviderClient {
   /** Receives audio that names no run. */
   let activeRun: KeptRun | undefined
   /** The runs whose results have not been collected, oldest first. */

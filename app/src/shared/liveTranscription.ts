@@ -132,6 +132,6 @@ export interface LiveProviderClient {
   signalAudioEnd(context?: LiveAudioEndContext): void
   awaitResult(run?: { runId?: string }): Promise<LiveResult>
   cancel(run?: { runId?: string; keepStopped?: boolean }): void
-  /** For a provider that keeps a stopped run while the next recording already runs. */
-  markStopped?(runId: string): void
+  /** A stopped run goes on when the next recording starts. */
+  markStopped(runId: string): void
 }

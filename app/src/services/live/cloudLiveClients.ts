@@ -1,13 +1,13 @@
 /** The live providers of Cloud mode. Production uses Soniox; a development build can choose any of them. */
 
 import { createError } from '../../shared/errors'
+import { createLiveClient, type KeptRun } from '../../shared/liveClient'
 import type { LiveSessionOptions } from '../../shared/liveTranscription'
 import { AssemblyAiRun } from './assemblyAi/assemblyAiRun'
 import { AwsTranscribeRun } from './aws/awsTranscribeRun'
 import { DeepgramRun } from './deepgram/deepgramRun'
 import { GeminiTranscribeRun } from './gemini/geminiTranscribeRun'
 import { GladiaRun } from './gladia/gladiaRun'
-import { createLiveClient, type KeptRun } from './socketRun/liveClient'
 import { SonioxRun } from './soniox/sonioxRun'
 import { WhisperLiveKitRun } from './whisperLiveKit/whisperLiveKitRun'
 

@@ -8,7 +8,7 @@ const { soniox } = live.liveProviders
 const logLiveTiming = vi.fn()
 
 /** A provider that notes what reaches it, and whose results come when the test says so. */
-function offer(provider: LiveProviderId, keepsStopped = false) {
+function offer(provider: LiveProviderId) {
   const heard: string[] = []
   const results = new Map<string, ReturnType<typeof createResult>>()
   let options: LiveSessionOptions = {}
@@ -21,8 +21,8 @@ function offer(provider: LiveProviderId, keepsStopped = false) {
     pushPcmChunk: (chunk, runId) => void heard.push(`${runId} hears ${chunk.byteLength}`),
     signalAudioEnd: ({ runId } = {}) => void heard.push(`end ${runId}`),
     awaitResult: ({ runId = '' } = {}) => results.get(runId)?.promise ?? Promise.reject(new Error('gone')),
-    cancel: ({ runId, keepStopped } = {}) => void heard.push(`cancel ${runId ?? (keepStopped ? 'the spoken' : 'all')}`),
-    ...(keepsStopped && { markStopped: (runId) => void heard.push(`stop ${runId}`) }),
+    cancel: ({ runId } = {}) => void heard.push(`cancel ${runId}`),
+    markStopped: (runId) => void heard.push(`stop ${runId}`),
   }
   return {
     heard,
@@ -40,7 +40,7 @@ function createResult() {
 }
 
 const chunk = (bytes: number) => new Uint8Array(bytes)
-const text = async (runId?: string) => (await live.awaitLiveTranscriptionResult({ runId })).text
+const text = async (runId: string) => (await live.awaitLiveTranscriptionResult({ runId })).text
 
 beforeEach(() => {
   vi.spyOn(console, 'warn').mockReturnValue()
@@ -55,9 +55,9 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-describe('a provider that keeps stopped runs', () => {
+describe('a provider', () => {
   it('finishes one recording while it hears the next', async () => {
-    const provider = offer('soniox', true)
+    const provider = offer('soniox')
     live.startLiveTranscriptionSession('soniox', { runId: 'a' })
     live.markLiveTranscriptionStopped('a')
     live.startLiveTranscriptionSession('soniox', { runId: 'b' })
@@ -65,11 +65,10 @@ describe('a provider that keeps stopped runs', () => {
     provider.heard.length = 0
     live.pushLiveTranscriptionPcmChunk(chunk(1), 'a')
     live.pushLiveTranscriptionPcmChunk(chunk(2), 'b')
-    live.pushLiveTranscriptionPcmChunk(chunk(3))
     live.pushLiveTranscriptionPcmChunk(chunk(4), 'unknown')
     live.signalLiveTranscriptionAudioEnd({ runId: 'a' })
     live.signalLiveTranscriptionAudioEnd({ runId: 'unknown' })
-    expect(provider.heard).toEqual(['a hears 1', 'b hears 2', 'b hears 3', 'end a'])
+    expect(provider.heard).toEqual(['a hears 1', 'b hears 2', 'end a'])
     provider.finish('a')
     expect(await text('a')).toBe('a')
     live.pushLiveTranscriptionPcmChunk(chunk(5), 'b')
@@ -77,7 +76,7 @@ describe('a provider that keeps stopped runs', () => {
   })
 
   it('loses a recording that was replaced before its end', async () => {
-    offer('soniox', true)
+    offer('soniox')
     live.startLiveTranscriptionSession('soniox', { runId: 'a' })
     live.startLiveTranscriptionSession('soniox', { runId: 'b' })
     await expect(text('a')).rejects.toMatchObject({ code: 'live-session-not-found' })
@@ -86,7 +85,7 @@ describe('a provider that keeps stopped runs', () => {
   })
 
   it('cancels one recording and finishes the others', async () => {
-    const provider = offer('soniox', true)
+    const provider = offer('soniox')
     live.startLiveTranscriptionSession('soniox', { runId: 'a' })
     live.markLiveTranscriptionStopped('a')
     live.startLiveTranscriptionSession('soniox', { runId: 'b' })
@@ -98,10 +97,8 @@ describe('a provider that keeps stopped runs', () => {
     provider.finish('a')
     expect(await text('a')).toBe('a')
   })
-})
 
-describe('a provider with one run', () => {
-  it('is left alone when an older recording is cancelled or fed', () => {
+  it('is left alone when a replaced recording is cancelled or fed', () => {
     const provider = offer('deepgram')
     live.startLiveTranscriptionSession('deepgram', { runId: 'a' })
     live.startLiveTranscriptionSession('deepgram', { runId: 'b' })
@@ -111,13 +108,13 @@ describe('a provider with one run', () => {
     live.cancelLiveTranscriptionSession({ runId: 'a' })
     expect(provider.heard).toEqual([])
     live.cancelLiveTranscriptionSession({ runId: 'b' })
-    expect(provider.heard).toEqual(['cancel the spoken'])
+    expect(provider.heard).toEqual(['cancel b'])
   })
 
   it('hears the last audio after its text was asked for, on the device', async () => {
     setProviderMode('local')
     const provider = offer('local')
-    expect(() => live.startLiveTranscriptionSession('soniox')).toThrow('only in Vudedir Cloud mode')
+    expect(() => live.startLiveTranscriptionSession('soniox', { runId: 'a' })).toThrow('only in Vudedir Cloud mode')
     live.startLiveTranscriptionSession('local', { runId: 'a' })
     const result = text('a')
     live.pushLiveTranscriptionPcmChunk(chunk(1), 'a')
@@ -137,7 +134,7 @@ describe('a recording goes to batch', () => {
     ['opens too late', 1, 3000, 'live-connect-timeout'],
     ['has missed the start', 200_000, 1000, 'live-audio-incomplete'],
   ])('when its socket %s', async (_name, bytes, opensAfter, code) => {
-    const provider = offer('soniox', true)
+    const provider = offer('soniox')
     live.startLiveTranscriptionSession('soniox', { runId: 'a' })
     live.pushLiveTranscriptionPcmChunk(chunk(bytes), 'a')
     const outcome = expect(text('a')).rejects.toMatchObject({ code })
@@ -154,7 +151,7 @@ describe('a recording goes to batch', () => {
   })
 
   it('but not when its socket opens in time', async () => {
-    const provider = offer('soniox', true)
+    const provider = offer('soniox')
     live.startLiveTranscriptionSession('soniox', { runId: 'a' })
     live.pushLiveTranscriptionPcmChunk(chunk(192_000), 'a')
     const result = text('a')

@@ -1,8 +1,7 @@
 /**
- * The one way to live transcription. It hands each recording to its provider and keeps recordings apart by their run ids: a
- * stopped one can still be finishing while the next one is spoken.
+ * The entry to live transcription. It routes each recording to its provider by run id, so that a stopped recording can
+ * finish while the next one is being spoken.
  */
-
 import { createError } from '../../shared/errors'
 import type {
   LiveAudioEndContext,
@@ -30,38 +29,28 @@ const CONNECT_GUARDED_PROVIDERS: ReadonlySet<LiveProviderId> = new Set([
 
 interface Recording {
   provider: LiveProviderId
-  runId?: string
+  client: LiveProviderClient
   guard?: LiveConnectGuard
   /** The user has pressed stop; the last audio may still be on its way. */
   isStopped: boolean
-  /** Nothing more is handed to it, since its result is taken. */
-  isOver: boolean
 }
 
-/** The newest one: what names no recording belongs to it. */
-let current: Recording | undefined
-/** By run id, those whose provider keeps stopped runs. They stay until their results are there. */
-const routed = new Map<string | undefined, Recording>()
+/** By run id. A recording stays until its result has been collected or it is cancelled. */
+const recordings = new Map<string, Recording>()
 
-/** The recording that something is meant for. Late audio of one recording never reaches the next. */
-function find(runId?: string): Recording | undefined {
-  const recording = routed.get(runId)
-  if (recording) return recording
-  const isOutdated = runId && current?.runId && runId !== current.runId
-  return isOutdated || current?.isOver ? undefined : current
-}
-
-/** Throws outside Cloud mode, except for Local mode's own provider. A recording that is not stopped yet is cancelled. */
-export function startLiveTranscriptionSession(provider: LiveProviderId, options: LiveSessionOptions = {}): void {
+/** Throws outside Cloud mode, except for Local mode's own provider. Cancels a recording that has not been stopped. */
+export function startLiveTranscriptionSession(
+  provider: LiveProviderId,
+  options: LiveSessionOptions & { runId: string },
+): void {
   if (provider !== 'local') assertCloudProviderMode('Live transcription')
   cancelLiveTranscriptionSession({ keepStopped: true })
 
-  const { runId } = options
   const client = liveProviders[provider]
+  if (!client) return
   const guard = CONNECT_GUARDED_PROVIDERS.has(provider) ? createLiveConnectGuard() : undefined
-  current = { provider, runId, guard, isStopped: false, isOver: false }
-  if (runId && client?.markStopped) routed.set(runId, current)
-  client?.start(guard ? watchOpening(options, guard) : options)
+  recordings.set(options.runId, { provider, client, guard, isStopped: false })
+  client.start(guard ? watchOpening(options, guard) : options)
 }
 
 const watchOpening = (options: LiveSessionOptions, guard: LiveConnectGuard): LiveSessionOptions => ({
@@ -72,53 +61,43 @@ const watchOpening = (options: LiveSessionOptions, guard: LiveConnectGuard): Liv
   },
 })
 
-export function pushLiveTranscriptionPcmChunk(chunk: LivePcmChunk, runId?: string): void {
-  const recording = find(runId)
-  if (!recording) return
-  recording.guard?.trackChunk(chunk)
-  liveProviders[recording.provider]?.pushPcmChunk(chunk, recording.runId)
+export function pushLiveTranscriptionPcmChunk(chunk: LivePcmChunk, runId: string): void {
+  const recording = recordings.get(runId)
+  recording?.guard?.trackChunk(chunk)
+  recording?.client.pushPcmChunk(chunk, runId)
 }
 
-/** From now on the recording outlives the start of the next one, if its provider keeps stopped runs. */
+/** From now on the start of the next recording does not cancel this one. */
 export function markLiveTranscriptionStopped(runId: string): void {
-  const recording = routed.get(runId)
+  const recording = recordings.get(runId)
   if (!recording) return
   recording.isStopped = true
-  liveProviders[recording.provider]?.markStopped?.(runId)
+  recording.client.markStopped(runId)
 }
 
-export function signalLiveTranscriptionAudioEnd(context: LiveAudioEndContext = {}): void {
-  const recording = find(context.runId)
-  if (recording) liveProviders[recording.provider]?.signalAudioEnd(context)
+export function signalLiveTranscriptionAudioEnd(context: LiveAudioEndContext & { runId: string }): void {
+  recordings.get(context.runId)?.client.signalAudioEnd(context)
 }
 
-/** Without a run id the result of the newest recording. */
-export async function awaitLiveTranscriptionResult({ runId }: { runId?: string } = {}): Promise<LiveResult> {
-  const recording = find(runId)
-  if (!recording && current && !current.isOver) {
-    throw createError('live-session-not-found', 'The live session of this recording is no longer available.')
+export async function awaitLiveTranscriptionResult({ runId }: { runId: string }): Promise<LiveResult> {
+  const recording = recordings.get(runId)
+  if (!recording) {
+    throw recordings.size > 0
+      ? createError('live-session-not-found', 'The live session of this recording is no longer available.')
+      : new Error('Live transcription session was not started.')
   }
-  const client = recording && liveProviders[recording.provider]
-  if (!client) throw new Error('Live transcription session was not started.')
-
-  const isRouted = routed.get(recording.runId) === recording
-  if (isRouted && current === recording) current = undefined
-  // Local results are asked for before the last audio is there.
-  if (!isRouted && recording.provider !== 'local') recording.isOver = true
   try {
-    return await resultOf(recording, client, isRouted)
+    return await resultOf(runId, recording)
   } finally {
-    recording.isOver = true
-    if (routed.get(recording.runId) === recording) routed.delete(recording.runId)
+    recordings.delete(runId)
   }
 }
 
-/** Fails when the connection came too late for the whole recording, which is then better transcribed anew. */
-async function resultOf(recording: Recording, client: LiveProviderClient, isRouted: boolean): Promise<LiveResult> {
-  const { provider, runId, guard } = recording
+/** Fails when the socket opened too late for the whole recording, which is then transcribed from the saved audio. */
+async function resultOf(runId: string, { provider, client, guard }: Recording): Promise<LiveResult> {
   const result = client.awaitResult({ runId })
   if (!guard) return result
-  // It may fail while the guard decides, or after it has.
+  // It may fail while the guard decides, or afterwards.
   result.catch(() => {})
   const error = await guard.checkAfterStop(result)
   if (!error) return result
@@ -129,12 +108,11 @@ async function resultOf(recording: Recording, client: LiveProviderClient, isRout
     code: error.code,
   })
   window.desktopAPI?.logLiveTiming?.('LIVE_CONNECT_GUARD_FAILED', { ...failure, runId, reason: error.code })
-  // A newer recording has already ended a run that its provider does not keep.
-  if (isRouted || current === recording) client.cancel({ runId })
+  client.cancel({ runId })
   throw error
 }
 
-/** With a run id that recording alone, else all; with `keepStopped` only the one that is still spoken. */
+/** Cancels the recording with that run id, or else all of them; `keepStopped` spares those that the user has stopped. */
 export function cancelLiveTranscriptionSession({
   keepStopped = false,
   runId,
@@ -142,18 +120,9 @@ export function cancelLiveTranscriptionSession({
   keepStopped?: boolean
   runId?: string
 } = {}): void {
-  const recording = routed.get(runId)
-  if (recording) {
-    routed.delete(runId)
-    if (current === recording) current = undefined
-    liveProviders[recording.provider]?.cancel({ runId })
-    return
+  for (const [id, { client, isStopped }] of recordings) {
+    if (runId ? id !== runId : keepStopped && isStopped) continue
+    recordings.delete(id)
+    client.cancel({ runId: id })
   }
-  if (runId && runId !== current?.runId) return
-
-  // Beside the newest recording there are only stopped ones.
-  const sparesStopped = keepStopped || Boolean(runId)
-  for (const client of Object.values(liveProviders)) client.cancel({ keepStopped: sparesStopped })
-  for (const [id, { isStopped }] of routed) if (!sparesStopped || !isStopped) routed.delete(id)
-  current = undefined
 }

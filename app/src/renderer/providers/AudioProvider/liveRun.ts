@@ -55,7 +55,7 @@ export function startLiveRun(
       sendTiming(recording, 'STOP_TAP_RECEIVED', decision)
       sendTiming(recording, 'ADAPTIVE_TAIL_DECISION', decision)
 
-      const context: LiveAudioEndContext = { runId, provider, stopTapAt, ...tail }
+      const context: LiveAudioEndContext & { runId: string } = { runId, provider, stopTapAt, ...tail }
       try {
         await recorder.stopRecording({ liveCaptureTailMs: tail.tailMs })
         sendTiming(recording, 'LAST_PCM_CHUNK_FLUSHED', { ...context })
