@@ -3,9 +3,11 @@ import { runOn } from '../../../testing/platform'
 import { clipboard, clipboardContents, clipboardFaults } from '../../../testing/testClipboard'
 import { insertText } from '../insertion/insertionQueue'
 import { releaseHeldModifiers, sendCopyShortcut, sendPasteShortcut } from '../utils/keyboardShortcuts'
+import { returnFocusFromPromptWindows } from '../windowManager'
 import { captureSelectedText, getModifiersToRelease } from './selectionCapture'
 
 vi.mock('../caretContext/caretContextReader', () => ({}))
+vi.mock('../windowManager', () => ({ returnFocusFromPromptWindows: vi.fn() }))
 vi.mock('../utils/keyboardShortcuts', () => ({
   releaseHeldModifiers: vi.fn(),
   sendCopyShortcut: vi.fn(),
@@ -95,6 +97,15 @@ describe('the selection', () => {
     expect((await capture()).text).toBe('')
     expect(clipboardContents).toEqual(usersOwn)
   })
+})
+
+test('Copy waits until the prompt menu has given the keyboard back', async () => {
+  answerCopy('')
+  vi.mocked(returnFocusFromPromptWindows).mockImplementation(async () => {
+    await new Promise((resolve) => setTimeout(resolve, 100))
+    answerCopy('a word')
+  })
+  expect((await capture()).text).toBe('a word')
 })
 
 test.each([
