@@ -12,6 +12,7 @@ export interface WindowEvents {
   'storage-namespace-changed': string
   'profile-updated': UserProfile
   'vudedir-explicit-sign-out': undefined
+  'vudedir:first-name-updated': { name: string | null }
   'vudedir:preferred-region-changed': string | undefined
   'preferred-region-changed': string | undefined
 
