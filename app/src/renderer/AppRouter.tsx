@@ -9,12 +9,15 @@ const lazyPage = <Name extends string>(name: Name, load: () => Promise<Record<No
   lazy<ComponentType>(async () => ({ default: (await load())[name] }))
 
 const AskMemoryEditor = lazyPage('AskMemoryEditor', () => import('./pages/AskMemory/AskMemoryEditor'))
+const GlossaryPage = lazyPage('GlossaryPage', () => import('./pages/Glossary/GlossaryPage'))
+const PromptLibraryPage = lazyPage('PromptLibraryPage', () => import('./pages/PromptLibrary/PromptLibraryPage'))
+const VoiceCommandsPage = lazyPage('VoiceCommandsPage', () => import('./pages/VoiceCommands/VoiceCommandsPage'))
 const HistoryPage = lazyPage('HistoryPage', () => import('./pages/History/HistoryPage'))
 const SettingsPage = lazyPage('SettingsPage', () => import('./pages/SettingsPage'))
 
 /** The pages of the main window. Their addresses are also known to the tray menu and to the notices of other windows. */
 export function AppRouter() {
-  const { t } = useTranslation(['sidebarNavigation', 'sidebarCustomize', 'promptLibrary', 'providers'])
+  const { t } = useTranslation(['sidebarNavigation', 'providers'])
   return (
     <Suspense fallback={<LoadingIndicator />}>
       <Routes>
@@ -22,9 +25,9 @@ export function AppRouter() {
         <Route path="/file-transcription" element={<Page title={t('sidebarNavigation:menu.fileTranscription')} />} />
         <Route path="/usage" element={<Page title={t('sidebarNavigation:menu.usage')} />} />
         <Route path="/history" element={<HistoryPage />} />
-        <Route path="/prompts" element={<Page title={t('promptLibrary:page.title')} />} />
-        <Route path="/glossary" element={<Page title={t('sidebarCustomize:menu.glossary')} />} />
-        <Route path="/commands" element={<Page title={t('sidebarCustomize:menu.commands')} />} />
+        <Route path="/prompts" element={<PromptLibraryPage />} />
+        <Route path="/glossary" element={<GlossaryPage />} />
+        <Route path="/commands" element={<VoiceCommandsPage />} />
         <Route path="/memory" element={<AskMemoryEditor />} />
         <Route path="/settings" element={<SettingsPage />} />
         <Route path="/providers" element={<Page title={t('providers:page.title')} />} />

@@ -2,6 +2,7 @@
  * What the prompt menu shows and sets: how the next dictation is worded, its language, and the model for own keys. The account's
  * settings keep all of it, and every change is told to the other windows.
  */
+
 import { getProviderMode, type ProviderMode } from '../../services/providers'
 import {
   getPreferredWhisperModel,
@@ -23,6 +24,7 @@ import {
   saveLanguage,
   saveLocalSpeechLanguage,
 } from '../../services/settings/languageSettings'
+import { isListedPrompt } from '../../services/settings/promptList'
 import { chooseDictationPrompt, OFF_PROMPT } from '../../services/settings/promptSelection'
 import { sendSettingsUpdate } from '../../services/settings/setting'
 import { raise } from '../../services/windowEvents'
@@ -41,15 +43,11 @@ export interface PromptChoices {
   preferredModel: TranscriptionModel
 }
 
-/** Former built-in prompts, of which some accounts still hold copies. */
-const HIDDEN_NAMES = new Set(['bulleted list', 'sales copy'])
-const nameKey = (name?: string) => name?.trim().toLowerCase() ?? ''
-
 export function readPromptChoices(): PromptChoices {
   const providerMode = getProviderMode()
   return {
     providerMode,
-    prompts: getPrompts().filter(({ name, isVisible }) => isVisible !== false && !HIDDEN_NAMES.has(nameKey(name))),
+    prompts: getPrompts().filter(isListedPrompt),
     promptsEnabled: getEnableGpt(),
     agentMode: getAgentMode(),
     styleMode: getDictationStyleMode(),

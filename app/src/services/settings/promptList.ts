@@ -21,6 +21,16 @@ const RETIRED_NAMES = new Set(['Email Formatter', 'List Formatter', 'Bulleted Li
 const trimmed = (text: unknown) => (typeof text === 'string' ? text.trim() : '')
 const nameKey = ({ name }: Pick<Prompt, 'name'>) => trimmed(name).toLowerCase()
 
+/** Some accounts still hold copies of these retired prompts in another spelling. They are kept, but never offered. */
+const HIDDEN_PROMPT_NAMES = new Set(['bulleted list', 'sales copy'])
+
+export const isListedPrompt = (prompt: Prompt): boolean =>
+  prompt.isVisible !== false && !HIDDEN_PROMPT_NAMES.has(nameKey(prompt))
+
+/** A prompt saved under such a name would be deleted at the next read, or never be listed. */
+export const isReservedPromptName = (name: string): boolean =>
+  RETIRED_NAMES.has(name.trim()) || HIDDEN_PROMPT_NAMES.has(nameKey({ name }))
+
 /** Drops retired prompts and brings unedited built-in ones up to date. */
 export function upgradePrompts(list: unknown): Prompt[] {
   const stored: Prompt[] = Array.isArray(list) ? list : []

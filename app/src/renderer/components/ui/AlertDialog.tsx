@@ -59,7 +59,7 @@ function handOn<Element>(ref: Ref<Element> | undefined, element: Element | null)
 export const AlertDialogHeader = styled('div', 'flex flex-col gap-1.5 text-left')
 export const AlertDialogFooter = styled('div', dialogFooterClasses)
 export const AlertDialogTitle = styled(Package.Title, 'text-base font-semibold text-balance')
-export const AlertDialogDescription = styled(Package.Description, 'text-muted')
+export const AlertDialogDescription = styled(Package.Description, 'text-muted wrap-anywhere')
 
 export const AlertDialogAction = ({
   variant,

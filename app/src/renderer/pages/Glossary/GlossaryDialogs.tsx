@@ -1,0 +1,61 @@
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { FormDialog } from '../../components/ui/FormDialog'
+import { TextField } from '../../components/ui/TextField'
+
+interface DialogProps<Saved> {
+  open: boolean
+  /** Absent when adding. */
+  initialTerm?: string
+  onClose: () => void
+  onSave: (saved: Saved) => void
+}
+
+export function SmartTermDialog({ initialTerm = '', onSave, ...dialog }: DialogProps<string>) {
+  const { t } = useTranslation('glossary', { keyPrefix: 'smartDialog' })
+  const [term, setTerm] = useState(initialTerm)
+  return (
+    <FormDialog
+      {...dialog}
+      title={t(initialTerm ? 'editTitle' : 'addTitle')}
+      description={t(initialTerm ? 'editDescription' : 'addDescription')}
+      cancelText={t('cancel')}
+      submitText={t('save')}
+      canSubmit={Boolean(term.trim())}
+      onSubmit={() => onSave(term)}
+    >
+      <TextField label={t('termLabel')} placeholder={t('termPlaceholder')} value={term} onChange={setTerm} />
+    </FormDialog>
+  )
+}
+
+export function ManualReplacementDialog({
+  initialTerm = '',
+  initialReplacement = '',
+  onSave,
+  ...dialog
+}: DialogProps<{ term: string; replacement: string }> & { initialReplacement?: string }) {
+  const { t } = useTranslation('glossary', { keyPrefix: 'manualDialog' })
+  const [term, setTerm] = useState(initialTerm)
+  const [replacement, setReplacement] = useState(initialReplacement)
+  return (
+    <FormDialog
+      {...dialog}
+      title={t(initialTerm ? 'editTitle' : 'addTitle')}
+      description={t('description')}
+      cancelText={t('cancel')}
+      submitText={t('save')}
+      canSubmit={Boolean(term.trim() && replacement.trim())}
+      onSubmit={() => onSave({ term, replacement })}
+    >
+      <TextField label={t('termLabel')} placeholder={t('termPlaceholder')} value={term} onChange={setTerm} />
+      <TextField
+        rows={3}
+        label={t('replacementLabel')}
+        placeholder={t('replacementPlaceholder')}
+        value={replacement}
+        onChange={setReplacement}
+      />
+    </FormDialog>
+  )
+}

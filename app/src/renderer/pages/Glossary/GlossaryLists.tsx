@@ -1,0 +1,75 @@
+import { ArrowRight, BookA, Plus, Replace } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { Button } from '../../components/ui/Button'
+import { EditableRow } from '../../components/ui/EditableRow'
+import { EmptyState } from '../../components/ui/EmptyState'
+
+interface ListActions {
+  onAdd: () => void
+  onEdit: (term: string) => void
+  onDelete: (term: string) => void
+}
+
+export function SmartGlossaryList({ terms, onAdd, onEdit, onDelete }: ListActions & { terms: string[] }) {
+  const { t } = useTranslation('glossary')
+  if (!terms.length) {
+    return (
+      <EmptyState icon={BookA} title={t('list.smartEmptyTitle')} description={t('list.smartEmpty')}>
+        <Button size="sm" onClick={onAdd}>
+          <Plus />
+          {t('page.actions.addTerm')}
+        </Button>
+      </EmptyState>
+    )
+  }
+  return (
+    <ul className="divide-y">
+      {[...new Set(terms.map(String))].map((term) => (
+        <EditableRow
+          key={term}
+          edit={{ label: t('list.editTermAria', { term }), onClick: () => onEdit(term) }}
+          remove={{ label: t('list.deleteTermAria', { term }), onClick: () => onDelete(term) }}
+        >
+          {term}
+        </EditableRow>
+      ))}
+    </ul>
+  )
+}
+
+export function ManualReplacementList({
+  replacements,
+  onAdd,
+  onEdit,
+  onDelete,
+}: ListActions & { replacements: Record<string, string> }) {
+  const { t } = useTranslation('glossary')
+  const entries = Object.entries(replacements)
+  if (!entries.length) {
+    return (
+      <EmptyState icon={Replace} title={t('list.manualEmptyTitle')} description={t('list.manualEmpty')}>
+        <Button size="sm" onClick={onAdd}>
+          <Plus />
+          {t('page.actions.addReplacement')}
+        </Button>
+      </EmptyState>
+    )
+  }
+  return (
+    <ul className="divide-y">
+      {entries.map(([term, replacement]) => (
+        <EditableRow
+          key={term}
+          edit={{ label: t('list.editReplacementAria', { term }), onClick: () => onEdit(term) }}
+          remove={{ label: t('list.deleteReplacementAria', { term }), onClick: () => onDelete(term) }}
+        >
+          <div className="grid grid-cols-[2fr_auto_3fr] items-center gap-4">
+            <span className="text-muted">{term}</span>
+            <ArrowRight className="size-3.5 text-muted" />
+            <span className="line-clamp-3 whitespace-pre-wrap">{String(replacement)}</span>
+          </div>
+        </EditableRow>
+      ))}
+    </ul>
+  )
+}
