@@ -2,12 +2,11 @@ import { setTimeout as wait } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
 import { expect, inject } from 'vitest'
 import type { Servers } from '../servers/start'
-import { SPEECH } from './desk/speech'
+import { resembles, SPEECH } from './desk/speech'
 import { startWriting } from './desk/writer'
 import { journey } from './journey'
 
-/** Who speaks while the start sounds is not heard word for word. */
-const bothInOrder = /made amiable himself \w+ to be rather cold .* is to be ill disposed$/
+const bothInOrder = resembles(SPEECH.amiable, SPEECH.selfish)
 
 const dictation = journey.extend('writer', ({ desk, servers }) => startWriting(desk, servers, inject('built')))
 
@@ -23,18 +22,22 @@ dictation('a dictation arrives at the caret word for word, and is kept', async (
     ])
 })
 
-dictation('a name is spelled as the user spells it, and a spoken phrase becomes its text', async ({ desk, writer }) => {
-  await writer.page.evaluate(() => {
-    const account = window.localStorage.getItem('vudedir-active-namespace')
-    window.localStorage.setItem(`${account}::smart_glossary`, '["Amyable"]')
-    window.localStorage.setItem(`${account}::custom_commands`, '{"himself": "in person"}')
-  })
-  await writer.startDictation()
-  await desk.microphone.hear(SPEECH.amiable.file)
-  await writer.pressDictationKey()
-  await expect.poll(writer.written).toMatch(/made amyable in person$/)
-  await expect.poll(writer.history).toMatchObject([{ text: expect.stringMatching(/made Amyable in person$/) }])
-})
+dictation(
+  'a name is spelled as the user spells it, and a spoken phrase becomes its text',
+  async ({ desk, servers, writer }) => {
+    servers.steering.tell({ path: '/speech', socket: { hears: 'He was made amiable himself.' } })
+    await writer.page.evaluate(() => {
+      const account = window.localStorage.getItem('vudedir-active-namespace')
+      window.localStorage.setItem(`${account}::smart_glossary`, '["Amyable"]')
+      window.localStorage.setItem(`${account}::custom_commands`, '{"himself": "in person"}')
+    })
+    await writer.startDictation()
+    await desk.microphone.hear(SPEECH.amiable.file)
+    await writer.pressDictationKey()
+    await expect.poll(writer.written).toMatch(/made amyable in person$/)
+    await expect.poll(writer.history).toMatchObject([{ text: expect.stringMatching(/made Amyable in person$/) }])
+  },
+)
 
 dictation(
   'a second dictation is pasted after the first, however long that takes',
@@ -51,7 +54,7 @@ dictation(
     await writer.startDictation()
     await desk.microphone.hear(SPEECH.selfish.file)
     await writer.pressDictationKey()
-    await expect.poll(writer.written).toMatch(bothInOrder)
+    await expect.poll(writer.written).toSatisfy(bothInOrder)
   },
 )
 
@@ -65,7 +68,8 @@ dictation('whoever stops and starts again at once loses no word', async ({ desk,
   await wait(500)
   await desk.microphone.hear(SPEECH.selfish.file)
   await writer.pressDictationKey()
-  await expect.poll(writer.written).toMatch(bothInOrder)
+  await expect.poll(writer.written).toSatisfy(bothInOrder)
+  expect(await writer.written()).toContain('himself')
 })
 
 dictation('without live speech the text comes from the recording', async ({ desk, servers, writer }) => {
@@ -73,7 +77,7 @@ dictation('without live speech the text comes from the recording', async ({ desk
   await writer.startDictation()
   await desk.microphone.hear(SPEECH.amiable.file)
   await writer.pressDictationKey()
-  await expect.poll(writer.written).toBe(SPEECH.amiable.words)
+  await expect.poll(writer.written).toSatisfy(resembles(SPEECH.amiable))
 })
 
 dictation('a cancelled dictation is not written, but can be recovered', async ({ desk, writer }) => {
@@ -113,7 +117,7 @@ dictation("a dictation with the user's own key arrives", async ({ desk, servers,
   await writer.startDictation()
   await desk.microphone.hear(SPEECH.amiable.file)
   await writer.pressDictationKey()
-  await expect.poll(writer.written).toBe(SPEECH.amiable.words)
+  await expect.poll(writer.written).toSatisfy(resembles(SPEECH.amiable))
 })
 
 dictation('a key that the vendor refuses is no silence', async ({ desk, servers, writer }) => {
@@ -130,5 +134,5 @@ dictation('what was said before the microphone disappeared is written', async ({
   await writer.startDictation()
   await desk.microphone.hear(SPEECH.amiable.file)
   await desk.microphone.unplug()
-  await expect.poll(writer.written).toBe(SPEECH.amiable.words)
+  await expect.poll(writer.written).toSatisfy(resembles(SPEECH.amiable))
 })

@@ -1,5 +1,5 @@
 import { expect, inject } from 'vitest'
-import { SPEECH } from './desk/speech'
+import { resembles, SPEECH } from './desk/speech'
 import { startWriting } from './desk/writer'
 import { journey } from './journey'
 
@@ -21,7 +21,7 @@ journey('a page that throws leaves dictation working, and offers a way back', as
   await page.getByRole('alert').getByText('Something went wrong').waitFor()
   await desk.microphone.hear(SPEECH.amiable.file)
   await writer.pressDictationKey()
-  await expect.poll(writer.written).toContain('made')
+  await expect.poll(writer.written).toSatisfy(resembles(SPEECH.amiable))
 
   await page.getByRole('button', { name: 'Go to Home' }).click()
   await page.getByText('Something went wrong').waitFor({ state: 'detached' })

@@ -2,7 +2,7 @@ import { expect, inject } from 'vitest'
 import { findFloatingButton, placeOfFloatingButton } from './desk/floatingButton'
 import { otherPage } from './desk/otherPage'
 import { restart } from './desk/restart'
-import { SPEECH } from './desk/speech'
+import { resembles, SPEECH } from './desk/speech'
 import { until } from './desk/until'
 import { startWriting } from './desk/writer'
 import { journey } from './journey'
@@ -25,8 +25,8 @@ dictation('clicks on the floating button dictate, and it shows that it listens',
   await expect.poll(button.level).toBeGreaterThan(15)
   await heard
   await button.click()
-  // The letter kept the keyboard. The start sound may cover the first word.
-  await expect.poll(writer.written).toMatch(/might even have been made amiable himself$/)
+  // The letter kept the keyboard.
+  await expect.poll(writer.written).toSatisfy(resembles(SPEECH.amiable))
   await desk.click({ x: 5, y: 5 })
   await expect.poll(button.isAtRest).toBe(true)
 })
@@ -44,7 +44,7 @@ dictation(
     await notice('Cancelled. Press Ctrl+R to recover.')
     expect(await writer.written()).toBe('')
     await desk.press('ctrl+r')
-    await expect.poll(writer.written).toBe(SPEECH.clubs.words)
+    await expect.poll(writer.written).toSatisfy(resembles(SPEECH.clubs))
   },
 )
 

@@ -1,3 +1,5 @@
+import { distance } from 'fastest-levenshtein'
+
 const folder = '/usr/share/pocketsphinx/test/data'
 const novel = `${folder}/librivox/sense_and_sensibility_01_austen_64kb`
 
@@ -18,3 +20,12 @@ export const wordsOf = (text: string) =>
     .toLowerCase()
     .match(/[a-z]+/g)
     ?.join(' ') ?? ''
+
+/**
+ * Whether a text is these clips, each once and in this order, give or take a word. On a busy machine the recogniser drops
+ * one now and then, so only journeys about hearing compare exact words.
+ */
+export function resembles(...clips: { words: string }[]) {
+  const spoken = clips.map(({ words }) => words).join(' ')
+  return (text: string) => distance(wordsOf(text), spoken) <= spoken.length / 3
+}

@@ -224,6 +224,19 @@ describe('several dictations', () => {
     expect(history.map(({ status }) => status)).toEqual(outcomes)
   })
 
+  it('never paste one that is cancelled while it waits for its turn', async () => {
+    const first = dictate('a')
+    await vi.advanceTimersByTimeAsync(1)
+    const second = dictate('b')
+    hear('b', 'two')
+    await vi.advanceTimersByTimeAsync(1)
+    processor.cancel('b')
+    hear('a', 'one')
+    await Promise.all([first, second])
+    expect(pasted).toEqual(['one '])
+    expect(history.map(({ status }) => status)).toEqual(['completed', 'cancelled'])
+  })
+
   it('go on when the newest is cancelled', async () => {
     const first = dictate('a')
     await vi.advanceTimersByTimeAsync(1)
