@@ -7,6 +7,7 @@ import { setProviderMode } from './providers'
 import { saveByokProvider, savePreferredWhisperModel } from './settings/advancedSettings'
 import { getStoredPrompts, saveEnableGpt, setActivePrompt, updatePrompt } from './settings/gptSettings'
 import { saveLanguage } from './settings/languageSettings'
+import { fingerprintApiKey, getUsageEntries } from './usage/usageStats'
 import {
   type BatchTranscriptionOptions,
   cancelFileTranscription,
@@ -31,6 +32,7 @@ beforeEach(() => {
   openTestPage({ vudedirSecureStorage })
   vi.stubGlobal('FileReader', DataUrlReader)
   vi.mocked(getCachedOpenAIClient).mockResolvedValue({
+    apiKey: keys.openai,
     audio: { transcriptions: { create: createTranscription } },
     chat: { completions: { create: createCompletion } },
   } as never)
@@ -68,6 +70,17 @@ it('keeps a recording on the computer in Local mode', async () => {
     message: 'Cloud transcription is not available in Vudedir Local.',
   }
   await expect(transcribeAudio(clip())).rejects.toMatchObject(refusal)
+})
+
+it.each([
+  ['cloud', 'openai', 'cloud-managed'],
+  ['bring-your-key', 'openai', 'sk-own'],
+  ['bring-your-key', 'gemini', 'AIza-own'],
+] as const)('books a clip in mode %s with %s chosen under %s', async (mode, provider, key) => {
+  setProviderMode(mode)
+  saveByokProvider(provider)
+  await transcribeAudio(clip(), { durationSeconds: 30 })
+  expect(getUsageEntries()).toMatchObject([{ fingerprint: fingerprintApiKey(key), totalAudioSeconds: 30 }])
 })
 
 describe('in the managed cloud', () => {
@@ -212,6 +225,13 @@ describe('a whole file', () => {
     ])
     const [instruction, text] = createCompletion.mock.lastCall?.[0].messages ?? []
     expect([instruction.content, text.content]).toEqual([expect.stringContaining('into German.'), 'One.\n \nThree.'])
+  })
+
+  it('adds to the cost of its key, translation included, but not to what was dictated', async () => {
+    createCompletion.mockResolvedValue({ choices: [], usage: { prompt_tokens: 100 } })
+    await transcribeAudioFile(file, { targetLanguage: 'de' })
+    const models = { 'whisper-1': { words: 0, audioSeconds: 0, interactions: 0 }, 'gpt-4.1-mini': { totalTokens: 100 } }
+    expect(getUsageEntries()).toMatchObject([{ fingerprint: fingerprintApiKey('sk-own'), models }])
   })
 
   it('goes as it is when it cannot be decoded', async () => {

@@ -11,8 +11,8 @@ import { getAgentMode } from './settings/formattingSettings'
 import { getActivePrompt, getEnableGpt } from './settings/gptSettings'
 import { getLanguage } from './settings/languageSettings'
 import { resolveTranscriptionModel } from './whisperClient/modelFormatUtils'
-import { recordTranscriptionUsage } from './whisperClient/ownKeyUsage'
 import { createTranscription, type OwnKeyTranscript } from './whisperClient/transcriptionApi'
+import { MANAGED_CLOUD_KEY, recordTranscriptionUsage } from './whisperClient/transcriptionUsage'
 import { toUploadFile } from './whisperClient/uploadFile'
 
 export {
@@ -99,7 +99,9 @@ async function transcribeInCloud(recording: Blob, circumstances: Circumstances):
       clientRequestId,
       usageContext,
     }
-    const { text = '' } = await transcribeWithSupabase(recording, request)
+    const { text = '', usage = null, modelUsed } = await transcribeWithSupabase(recording, request)
+    const transcript = { text, usage, modelUsed: modelUsed || circumstances.model }
+    recordTranscriptionUsage({ ...transcript, apiKey: MANAGED_CLOUD_KEY, durationSeconds })
     return reportText(text)
   } catch (error) {
     console.error('Cloud transcription failed:', error)
@@ -131,7 +133,7 @@ async function transcribeWithOwnKey(recording: Blob, circumstances: Circumstance
       provider === 'gemini'
         ? await askGemini(recording, circumstances)
         : await askOpenAi(recording, circumstances, apiKey)
-    recordTranscriptionUsage({ ...transcript, provider, durationSeconds, latencyMs: latency() })
+    recordTranscriptionUsage({ ...transcript, apiKey, provider, durationSeconds, latencyMs: latency() })
     return reportText(transcript.text)
   } catch (error) {
     reportFailure(provider, error, circumstances, latency())

@@ -7,6 +7,7 @@ import { setProviderMode } from '../providers'
 import { saveByokProvider } from '../settings/advancedSettings'
 import { saveEnableContext, saveEnableGpt, saveGptPrompt } from '../settings/gptSettings'
 import { addTranscriptionToHistory } from '../settings/historySettings'
+import { getUsageEntries } from '../usage/usageStats'
 import { enhanceWithContext, extractAssistantText } from './gpt'
 
 let servers: Servers
@@ -94,6 +95,13 @@ describe.each(['openai', 'gemini'] as const)('a model of %s', (provider) => {
     expect(await enhanceWithContext('text')).toBe('text')
     expect(requests).toEqual([])
   })
+})
+
+it("counts OpenAI's tokens, also those of an empty answer", async () => {
+  const body = { ...answers.openai(''), usage: { prompt_tokens: 30, completion_tokens: 4 } }
+  servers.steering.tell({ path: '/openai', answer: { body } })
+  await enhanceWithContext('Much too long.')
+  expect(getUsageEntries()).toMatchObject([{ totalPromptTokens: 30, totalCompletionTokens: 4 }])
 })
 
 it('sees the newest dictations, unless the user keeps them back', async () => {

@@ -9,6 +9,7 @@ import { getByokProvider, getPreferredGptModel } from '../settings/advancedSetti
 import { getActiveApiKey, getGeminiApiKey } from '../settings/apiSettings'
 import { getActivePrompt, getEnableContext, getEnableGpt, getGptPrompt } from '../settings/gptSettings'
 import { getTranscriptionHistory } from '../settings/historySettings'
+import { recordCompletionUsage } from '../usage/usageStats'
 
 /** The user waits for the paste. */
 const TRIES = 2
@@ -72,9 +73,10 @@ async function askOpenAi(text: string): Promise<ModelAnswer | undefined> {
   const request =
     'Process the following transcribed text according to the system instructions and return only the processed text ' +
     `without any surrounding quotes, code fences, or commentary:\n\n${text}`
-  const { choices } = await client.chat.completions.create(
+  const model = getPreferredGptModel()
+  const { choices, usage } = await client.chat.completions.create(
     {
-      model: getPreferredGptModel(),
+      model,
       messages: [
         { role: 'system', content: writeInstruction('in the user prompt') },
         { role: 'user', content: describeContext() + request },
@@ -83,6 +85,12 @@ async function askOpenAi(text: string): Promise<ModelAnswer | undefined> {
     },
     { timeout: LONGEST_TRY_MS, maxRetries: TRIES - 1 },
   )
+  recordCompletionUsage({
+    apiKey,
+    model,
+    promptTokens: usage?.prompt_tokens,
+    completionTokens: usage?.completion_tokens,
+  })
   return { text: extractAssistantText(choices[0]?.message), isCutOff: choices[0]?.finish_reason === 'length' }
 }
 

@@ -44,6 +44,9 @@ async function transcribeOnDevice(recording: Blob, isTranslation: boolean, signa
   return text
 }
 
+/** Of OpenAI's models only Whisper translates. */
+const translationModel = () => (getProviderMode() === 'cloud' ? 'gemini-2.5-flash' : 'whisper-1')
+
 export async function transcribeAgain(
   recording: Blob,
   {
@@ -65,8 +68,7 @@ export async function transcribeAgain(
   if (serviceMode === 'local') return transcribeOnDevice(recording, isTranslation, signal)
 
   const transcription = transcribeAudio(recording, {
-    // Of OpenAI's models the only one that translates.
-    transcriptionModelOverride: isTranslation ? 'whisper-1' : undefined,
+    transcriptionModelOverride: isTranslation ? translationModel() : undefined,
     languageOverride: languageOverride || language,
     durationSeconds,
     agentMode,

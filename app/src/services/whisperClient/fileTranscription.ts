@@ -3,8 +3,8 @@ import { getCachedOpenAIClient } from '../ownKey/ownKeyClients'
 import { getFileTranscriptionSourceLanguage } from '../settings/advancedSettings'
 import { getActiveApiKey, hasUserProvidedApiKey } from '../settings/apiSettings'
 import { convertFileToWavChunks, getBlobDurationSeconds, type WavChunk } from './audioConversion'
-import { recordTranscriptionUsage } from './ownKeyUsage'
 import { createTranscription, translateText } from './transcriptionApi'
+import { recordTranscriptionUsage } from './transcriptionUsage'
 import { DEFAULT_WHISPER_MODEL } from './whisperConstants'
 
 export interface FileTranscriptionOptions {
@@ -49,7 +49,13 @@ export async function transcribeAudioFile(
     throwIfCancelled('Transcription cancelled by user')
     const transcript = await createTranscription(client, chunk.file, sourceLanguage, DEFAULT_WHISPER_MODEL)
     texts.push(transcript.text)
-    recordTranscriptionUsage({ ...transcript, provider: 'openai', durationSeconds: chunk.durationSeconds })
+    recordTranscriptionUsage({
+      ...transcript,
+      apiKey,
+      provider: 'openai',
+      durationSeconds: chunk.durationSeconds,
+      includeInDictationTotals: false,
+    })
     try {
       onChunkTranscribed?.(texts.length, chunks.length)
     } catch (error) {

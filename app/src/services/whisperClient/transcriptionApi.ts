@@ -2,6 +2,7 @@
 import type { OpenAI } from 'openai'
 import { WHISPER_LANGUAGES } from '../../shared/languages'
 import { getPreferredGptModel, getPreferredWhisperModel } from '../settings/advancedSettings'
+import { recordCompletionUsage } from '../usage/usageStats'
 import { isGptTranscribeModel, isWhisperModel, resolveTranscriptionModel } from './modelFormatUtils'
 import { DEFAULT_WHISPER_MODEL } from './whisperConstants'
 
@@ -57,13 +58,15 @@ export async function translateText(client: OpenAI, text: string, targetLanguage
   const instruction =
     `Translate the user's text into ${language}. Preserve the original formatting, including paragraph breaks, line breaks, ` +
     'lists, and the overall structure of the text. Return only the translated text.'
+  const model = getPreferredGptModel()
   const answer = await client.chat.completions.create({
-    model: getPreferredGptModel(),
+    model,
     messages: [
       { role: 'system', content: instruction },
       { role: 'user', content: text },
     ],
   })
+  recordCompletionUsage({ apiKey: client.apiKey, model, ...extractTokenUsage(answer.usage) })
   return answer.choices[0]?.message.content?.trim() || text
 }
 

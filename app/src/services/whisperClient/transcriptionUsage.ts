@@ -1,0 +1,35 @@
+import { countWords } from '../../shared/text/phrases'
+import { logByokUsage } from '../analytics'
+import type { ByokProvider } from '../settings/advancedSettings'
+import { recordApproximateTranscriptionUsage } from '../usage/usageStats'
+import { extractTokenUsage, type OwnKeyTranscript } from './transcriptionApi'
+
+/** Stands for the key of a clip that the managed cloud transcribed, so that its cost is not booked on the user's own. */
+export const MANAGED_CLOUD_KEY = 'cloud-managed'
+
+interface TranscriptionUsage extends OwnKeyTranscript {
+  apiKey: string
+  /** Whose own key paid; none for the managed cloud, which keeps its own records. */
+  provider?: ByokProvider
+  durationSeconds: number
+  latencyMs?: number
+  /** Off for the parts of a file. */
+  includeInDictationTotals?: boolean
+}
+
+/** Adds to the statistics on this device. An own key's use also goes to the backend, and nobody waits for that. */
+export function recordTranscriptionUsage(transcript: TranscriptionUsage): void {
+  const { apiKey, provider, text, usage, modelUsed, durationSeconds, latencyMs, includeInDictationTotals } = transcript
+  const { promptTokens, completionTokens, costUsd } = extractTokenUsage(usage)
+  const figures = { model: modelUsed, durationSeconds, wordCount: countWords(text), costUsd }
+  recordApproximateTranscriptionUsage({ ...figures, apiKey, promptTokens, completionTokens, includeInDictationTotals })
+  if (!provider) return
+  void logByokUsage({
+    ...figures,
+    provider,
+    tokenCount: promptTokens + completionTokens,
+    latencyMs,
+    usageKind: 'transcription',
+    status: 'success',
+  })
+}
