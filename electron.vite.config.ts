@@ -14,7 +14,8 @@ const nativePackages = [
   'uiohook-napi',
 ]
 
-// Pages speak to the managed cloud of this repository's own servers, unless the environment names a deployment.
+// Pages speak to this repository's own servers, unless the environment names a deployment.
+if (!process.env.VITE_EU_CLOUD_RUN_URL) process.env.VITE_AUTOMATION_URL ??= 'http://localhost:3000/automation'
 process.env.VITE_EU_CLOUD_RUN_URL ??= 'http://localhost:3000/cloud'
 process.env.VITE_US_CLOUD_RUN_URL ??= 'http://localhost:3000/cloud'
 

@@ -26,6 +26,7 @@ const servers = await startServers({
   dataFolder: join(settings, 'local-backend'),
   filesFolder: join(settings, 'local-backend-files'),
   onCode: (email, code) => console.log(`\n  Sign-in code for ${email}: ${code}\n`),
+  onFeedback: ({ category, message }) => console.log(`\n  Feedback (${category}): ${message}\n`),
 }).catch((error) => {
   // The port was free before the build, which takes its time.
   if (error.code === 'EADDRINUSE') stop(PORT_IS_TAKEN)

@@ -4,6 +4,7 @@ import { fileURLToPath } from 'node:url'
 import { getRequestListener } from '@hono/node-server'
 import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
+import { type AutomationOptions, createAutomation } from './automation/automation'
 import { type BackendOptions, createBackend } from './backend/backend'
 import { createCloud } from './cloud/cloud'
 import { isFromForeignPage, letPageRead } from './origins'
@@ -13,7 +14,7 @@ import { carryOut, createSteering, steeringRoutes } from './steering'
 import { createGemini } from './vendors/gemini'
 import { createOpenAi } from './vendors/openai'
 
-export interface ServersOptions extends BackendOptions {
+export interface ServersOptions extends BackendOptions, AutomationOptions {
   /** A port of 127.0.0.1; any free one when absent. */
   port?: number
   /** The built pages. */
@@ -29,6 +30,7 @@ export async function startServers({
   port = 0,
   pagesFolder = fileURLToPath(new URL('../app/build/pages', import.meta.url)),
   steerable = false,
+  onFeedback,
   ...backendOptions
 }: ServersOptions = {}) {
   const server = createServer()
@@ -44,11 +46,13 @@ export async function startServers({
   })
   const recogniser = createRecogniser()
   const speech = createSpeech(recogniser)
+  const automation = createAutomation({ onFeedback })
 
   const services = new Hono()
     .route('/backend', backend.routes)
     .route('/cloud', createCloud({ backend, recogniser, speech }))
     .route('/speech', speech.routes)
+    .route('/automation', automation.routes)
     .route('/openai/v1', createOpenAi(recogniser))
     .route('/gemini', createGemini(recogniser))
   if (steerable) services.route('/steering', steeringRoutes(steering, backend))
@@ -80,6 +84,7 @@ export async function startServers({
     steering,
     backend,
     speech,
+    automation,
     async stop() {
       server.close()
       speech.stop()
@@ -96,6 +101,7 @@ export function addressesAt(host: string) {
     backend: `http://${host}/backend`,
     cloud: `http://${host}/cloud`,
     speech: `ws://${host}/speech`,
+    automation: `http://${host}/automation`,
     openai: `http://${host}/openai/v1`,
     gemini: `http://${host}/gemini`,
   }

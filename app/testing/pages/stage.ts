@@ -29,6 +29,7 @@ export async function startStage(built: string) {
     /** Takes the servers back to their state at the start. */
     async reset() {
       servers.steering.forget()
+      servers.automation.feedback.length = 0
       await servers.backend.database.exec(`truncate ${tables.join(', ')} cascade`)
     },
     async stop() {
