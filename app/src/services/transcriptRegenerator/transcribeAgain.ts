@@ -45,7 +45,7 @@ async function transcribeOnDevice(recording: Blob, isTranslation: boolean, signa
 }
 
 /** Of OpenAI's models only Whisper translates. */
-const translationModel = () => (getProviderMode() === 'cloud' ? 'gemini-2.5-flash' : 'whisper-1')
+const TRANSLATION_MODELS = { cloud: 'gemini-2.5-flash', 'bring-your-key': 'whisper-1' }
 
 export async function transcribeAgain(
   recording: Blob,
@@ -68,7 +68,7 @@ export async function transcribeAgain(
   if (serviceMode === 'local') return transcribeOnDevice(recording, isTranslation, signal)
 
   const transcription = transcribeAudio(recording, {
-    transcriptionModelOverride: isTranslation ? translationModel() : undefined,
+    transcriptionModelOverride: isTranslation ? TRANSLATION_MODELS[serviceMode] : undefined,
     languageOverride: languageOverride || language,
     durationSeconds,
     agentMode,
