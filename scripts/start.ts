@@ -8,6 +8,7 @@ import { build } from './build'
 import { repository, stop } from './install.mjs'
 import { startMissingKeyring } from './keyring'
 import { environmentFor } from './localServices'
+import { pinModels } from './modelDigests'
 import { settingsFolder, storeLinuxHotkeys } from './settings'
 import { PORT_IS_TAKEN } from './surroundings.mjs'
 
@@ -19,6 +20,9 @@ for (const file of ['app/.env.desktop', '.env'].map((name) => join(repository, n
 const usesDeployment = Boolean(process.env.VUDEDIR_SUPABASE_URL)
 
 mkdirSync(settings, { recursive: true })
+// Before the build, which takes the digests in.
+const { problems } = await pinModels()
+if (problems.length) console.log('Some on-device models cannot be downloaded yet: `npm run pin-models` says why.')
 await build()
 await installSpeechModel()
 const servers = await startServers({
