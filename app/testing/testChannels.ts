@@ -2,6 +2,7 @@
  * Takes the place of `main/messaging/channels` in a test that mocks it with this module. Requests reach their handlers as if
  * their sender had been checked, and what windows are sent is kept.
  */
+import { EventEmitter } from 'node:events'
 import type { CallOf, Messages, Requests, WindowName } from '../src/shared/channels'
 
 type Handler = (event: object, ...args: unknown[]) => unknown
@@ -11,6 +12,9 @@ const handlers = new Map<string, Handler>()
 export const answer = (name: string, handler: Handler) => handlers.set(name, handler)
 export const listen = answer
 
+/** The page that asks, with what it was sent. */
+export const sender = Object.assign(new EventEmitter(), { sent: [] as unknown[][] })
+
 /** Asks or tells as a page does. */
 export function ask<Name extends keyof (Requests & Messages)>(
   name: Name,
@@ -18,7 +22,7 @@ export function ask<Name extends keyof (Requests & Messages)>(
 ) {
   const handler = handlers.get(name)
   if (!handler) throw new Error(`Nobody answers ${name}`)
-  return handler({}, ...args) as ReturnType<CallOf<(Requests & Messages)[Name]>>
+  return handler({ sender }, ...args) as ReturnType<CallOf<(Requests & Messages)[Name]>>
 }
 
 /** What windows were sent, with the names of these windows. */
@@ -33,3 +37,4 @@ export interface TestWindow {
 export const sendToWindow = (window: TestWindow | undefined, ...message: unknown[]) => {
   window?.sent.push(message)
 }
+export const sendToPage = sendToWindow
