@@ -2,6 +2,7 @@ import { type ComponentType, lazy, Suspense } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Navigate, Route, Routes } from 'react-router'
 import { LoadingIndicator } from './components/LoadingIndicator'
+import { LocalModeFeatureGate } from './components/LocalModeFeatureGate'
 import { Page } from './components/layout/Page'
 
 /** A page is loaded when it is first opened, so that start-up does not grow with the pages. */
@@ -13,11 +14,12 @@ const GlossaryPage = lazyPage('GlossaryPage', () => import('./pages/Glossary/Glo
 const PromptLibraryPage = lazyPage('PromptLibraryPage', () => import('./pages/PromptLibrary/PromptLibraryPage'))
 const VoiceCommandsPage = lazyPage('VoiceCommandsPage', () => import('./pages/VoiceCommands/VoiceCommandsPage'))
 const HistoryPage = lazyPage('HistoryPage', () => import('./pages/History/HistoryPage'))
-const SettingsPage = lazyPage('SettingsPage', () => import('./pages/SettingsPage'))
+const SettingsPage = lazyPage('SettingsPage', () => import('./pages/Settings/SettingsPage'))
+const ServiceModesPage = lazyPage('ServiceModesPage', () => import('./pages/ServiceModes/ServiceModesPage'))
 
 /** The pages of the main window. Their addresses are also known to the tray menu and to the notices of other windows. */
 export function AppRouter() {
-  const { t } = useTranslation(['sidebarNavigation', 'providers'])
+  const { t } = useTranslation(['sidebarNavigation'])
   return (
     <Suspense fallback={<LoadingIndicator />}>
       <Routes>
@@ -28,9 +30,16 @@ export function AppRouter() {
         <Route path="/prompts" element={<PromptLibraryPage />} />
         <Route path="/glossary" element={<GlossaryPage />} />
         <Route path="/commands" element={<VoiceCommandsPage />} />
-        <Route path="/memory" element={<AskMemoryEditor />} />
+        <Route
+          path="/memory"
+          element={
+            <LocalModeFeatureGate feature="memory">
+              <AskMemoryEditor />
+            </LocalModeFeatureGate>
+          }
+        />
         <Route path="/settings" element={<SettingsPage />} />
-        <Route path="/providers" element={<Page title={t('providers:page.title')} />} />
+        <Route path="/providers" element={<ServiceModesPage />} />
         <Route path="*" element={<Navigate to="/" replace />} />
       </Routes>
     </Suspense>

@@ -23,7 +23,7 @@ export const GEMINI_TRANSCRIPTION_MODELS = {
   standard: 'gemini-2.5-flash-lite',
   /** For rewording, translating and answering. */
   demanding: 'gemini-2.5-flash',
-}
+} as const
 
 export const TEXT_MODELS = ['gpt-4o', 'gpt-4o-mini', 'gpt-4.1', 'gpt-4.1-mini', 'gpt-4.1-nano'] as const
 export type TextModel = (typeof TEXT_MODELS)[number]

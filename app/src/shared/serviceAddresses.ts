@@ -78,3 +78,11 @@ export const modelPublishers = {
 }
 
 export const webFontHosts = ['fonts.googleapis.com', 'fonts.gstatic.com']
+
+/** The terms under which those vendors process what a user's own key sends them. */
+export const ownKeyPolicyAddresses = {
+  openaiTerms: 'https://openai.com/policies/terms-of-use',
+  openaiPrivacy: 'https://openai.com/policies/privacy-policy',
+  googleTerms: 'https://policies.google.com/terms',
+  googlePrivacy: 'https://policies.google.com/privacy',
+}

@@ -9,6 +9,9 @@ export type SettingsUpdateName =
   | 'providerMode'
   | 'byokProvider'
   | 'preferredWhisperModel'
+  | 'data_routing_preference'
+  | 'terms_accepted'
+  | 'privacy_accepted'
   // Languages.
   | 'uiLanguage'
   | 'language'

@@ -22,6 +22,8 @@ export function giveStandardAnswers(main: MainProcess, servers: Servers): void {
   main.answer('drain-main-analytics-events', () => [])
   main.answer('get-is-recording', () => false)
   main.answer('begin-service-mode-switch', () => true)
+  main.answer('get-auto-launch-enabled', () => true)
+  main.answer('set-auto-launch-enabled', (isOn) => isOn)
   main.answer('set-audio-ducking', () => SUCCESS)
   main.answer('insert-text-and-wait', () => true)
 

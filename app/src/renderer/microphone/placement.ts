@@ -22,20 +22,29 @@ export function setupPlacement(): void {
   // On Windows the main process gives the window this size again with every move.
   window.desktopAPI.setMicrophoneWindowSize(WINDOW_WIDTH, WINDOW_HEIGHT)
   window.desktopAPI.onResetPosition(place)
+  window.desktopAPI.onSettingsUpdate((_event, key, isOn) => {
+    if (key === 'microphoneRememberPosition' && isOn === true) void returnToRememberedPlace()
+  })
   void place()
+}
+
+/** Without a remembered place the button stays where it is. */
+async function returnToRememberedPlace(): Promise<void> {
+  const remembered = await rememberedPlace(getSavedPosition())
+  if (remembered) window.desktopAPI.setMicrophoneWindowPosition(remembered.x, remembered.y)
 }
 
 async function place(): Promise<void> {
   try {
-    const { x, y } = (await rememberedPlace()) ?? defaultPlace(await window.desktopAPI.getPrimaryDisplay())
+    const saved = getRememberPosition() ? getSavedPosition() : null
+    const { x, y } = (await rememberedPlace(saved)) ?? defaultPlace(await window.desktopAPI.getPrimaryDisplay())
     window.desktopAPI.setMicrophoneWindowPosition(Math.round(x), Math.round(y))
   } catch (error) {
     console.error('The floating button stays where it is:', error)
   }
 }
 
-async function rememberedPlace(): Promise<Point | null> {
-  const saved = getRememberPosition() ? getSavedPosition() : null
+async function rememberedPlace(saved: Point | null): Promise<Point | null> {
   if (!saved) return null
   const displays = await window.desktopAPI.getDisplayBounds().catch(() => [])
   return isOnDisplay(saved, displays) ? saved : null

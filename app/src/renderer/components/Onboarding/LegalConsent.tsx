@@ -1,9 +1,8 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { clearLegalAcceptedAt, getLegalAcceptedAt, saveLegalAcceptedAt } from '../../../services/settings/legalSettings'
-import { productAddresses } from '../../../shared/serviceAddresses'
+import { LegalLink } from '../LegalLink'
 import { Checkbox } from '../ui/Checkbox'
-import { ExternalLink } from '../ui/ExternalLink'
 import { Label } from '../ui/Label'
 import { Hint } from './Hint'
 
@@ -43,17 +42,11 @@ export function LegalConsent({ isGiven, isMissed, give }: Consent) {
           onCheckedChange={(checked) => give(checked === true)}
         />
         <Label htmlFor="legal-consent" className="leading-5 font-normal text-muted">
-          {t('beforePrivacy')} <DocumentLink path="privacy">{t('privacy')}</DocumentLink> {t('beforeTerms')}{' '}
-          <DocumentLink path="terms">{t('terms')}</DocumentLink>
+          {t('beforePrivacy')} <LegalLink path="privacy">{t('privacy')}</LegalLink> {t('beforeTerms')}{' '}
+          <LegalLink path="terms">{t('terms')}</LegalLink>
         </Label>
       </div>
       <Hint>{isMissed && t('requiredHint')}</Hint>
     </div>
   )
-}
-
-/** Plain text where the deployment names no website. */
-function DocumentLink({ path, children }: { path: string; children: string }) {
-  if (!productAddresses.website) return children
-  return <ExternalLink href={`${productAddresses.website}/${path}`}>{children}</ExternalLink>
 }

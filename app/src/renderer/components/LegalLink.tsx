@@ -1,0 +1,8 @@
+import { productAddresses } from '../../shared/serviceAddresses'
+import { ExternalLink } from './ui/ExternalLink'
+
+/** Plain text where the deployment names no website. */
+export function LegalLink({ path, children }: { path: 'terms' | 'privacy'; children: string }) {
+  if (!productAddresses.website) return children
+  return <ExternalLink href={`${productAddresses.website}/${path}`}>{children}</ExternalLink>
+}

@@ -1,0 +1,145 @@
+import { ChevronDown, X } from 'lucide-react'
+import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { twMerge } from 'tailwind-merge'
+import { getActiveLiveTranscriptionProvider } from '../../services/live/liveProviderSettings'
+import { MAX_LANGUAGE_HINTS } from '../../services/settings/languageSettings'
+import { useSetting } from '../hooks/useSetting'
+import { languageName } from '../i18n/languageName'
+import { normalizeSelection, offeredLanguages } from './expectedLanguages'
+import { Badge } from './ui/Badge'
+import { Button } from './ui/Button'
+import { DropdownMenu, DropdownMenuCheckboxItem, DropdownMenuContent, DropdownMenuTrigger } from './ui/DropdownMenu'
+import { SearchInput } from './ui/SearchInput'
+
+interface PreferredLanguagesSelectProps {
+  value: string[]
+  /** Also called by itself when the value holds a language that the live provider does not take. */
+  onChange: (codes: string[]) => void
+  disabled?: boolean
+  contentClassName?: string
+}
+
+/** The languages that the user expects to speak. */
+export function PreferredLanguagesSelect({
+  value,
+  onChange,
+  disabled,
+  contentClassName,
+}: PreferredLanguagesSelectProps) {
+  const { t, i18n } = useTranslation('settings', { keyPrefix: 'basic.preferredLanguages' })
+  const provider = useSetting(getActiveLiveTranscriptionProvider)
+  const [search, setSearch] = useState('')
+  const searchField = useRef<HTMLInputElement>(null)
+  const list = useRef<HTMLDivElement>(null)
+
+  const selection = normalizeSelection(value, provider)
+  const needsCorrection = String(selection) !== String(value)
+  const correct = useEffectEvent(() => onChange(selection))
+  useEffect(() => {
+    if (needsCorrection) correct()
+  }, [needsCorrection])
+
+  const wanted = search.trim().toLowerCase()
+  const rows = offeredLanguages(provider)
+    .map(({ code, name }) => ({ code, english: name, name: languageName(code), isSelected: selection.includes(code) }))
+    .filter(({ name, english }) => `${name}\n${english}`.toLowerCase().includes(wanted))
+    .sort((one, other) => +other.isSelected - +one.isSelected || one.name.localeCompare(other.name, i18n.language))
+  const count = t('selected', { count: selection.length, max: MAX_LANGUAGE_HINTS })
+
+  function toggle(code: string) {
+    onChange(selection.includes(code) ? selection.filter((other) => other !== code) : [...selection, code])
+    setSearch('')
+  }
+
+  /** The menu would take letters as a jump to a row, and leaves the arrow keys of a field alone. */
+  function keepKeyInField(event: KeyboardEvent) {
+    if (event.key === 'Escape') return
+    event.stopPropagation()
+    if (event.key !== 'ArrowDown') return
+    event.preventDefault()
+    list.current?.querySelector<HTMLElement>('[role=menuitemcheckbox]:not([data-disabled])')?.focus()
+  }
+
+  return (
+    <div className="grid gap-3">
+      <DropdownMenu modal={false} onOpenChange={() => setSearch('')}>
+        <DropdownMenuTrigger asChild>
+          <Button variant="outline" disabled={disabled} className="w-full px-3 font-normal">
+            {t('select')}
+            <span className="ml-auto text-[0.8125rem] text-muted tabular-nums">{count}</span>
+            <ChevronDown className="text-muted" />
+          </Button>
+        </DropdownMenuTrigger>
+        <DropdownMenuContent
+          align="start"
+          collisionPadding={8}
+          className={twMerge(
+            'flex max-h-(--radix-dropdown-menu-content-available-height) w-80 flex-col',
+            contentClassName,
+          )}
+          onFocus={(event) => event.target === event.currentTarget && searchField.current?.focus()}
+        >
+          <div className="relative p-1">
+            <SearchInput
+              ref={searchField}
+              autoFocus
+              placeholder={t('search')}
+              value={search}
+              onChange={(event) => setSearch(event.target.value)}
+              onKeyDown={keepKeyInField}
+            />
+            {search && (
+              <Button
+                variant="ghost"
+                size="icon"
+                aria-label={t('clearSearch')}
+                className="absolute top-2 right-2 size-7 text-muted"
+                onClick={() => {
+                  setSearch('')
+                  searchField.current?.focus()
+                }}
+              >
+                <X />
+              </Button>
+            )}
+          </div>
+          <div ref={list} className="max-h-72 overflow-y-auto p-1">
+            {rows.map(({ code, name, isSelected }) => (
+              <DropdownMenuCheckboxItem
+                key={code}
+                checked={isSelected}
+                disabled={!isSelected && selection.length >= MAX_LANGUAGE_HINTS}
+                onCheckedChange={() => toggle(code)}
+                onSelect={(event) => event.preventDefault()}
+              >
+                {name}
+              </DropdownMenuCheckboxItem>
+            ))}
+            {!rows.length && <p className="px-2 py-4 text-center text-muted">{t('noResults')}</p>}
+          </div>
+          <p className="-mx-1 border-t px-4 pt-2 pb-1 text-xs text-muted tabular-nums">{count}</p>
+        </DropdownMenuContent>
+      </DropdownMenu>
+
+      {selection.length > 0 && (
+        <fieldset aria-label={t('label')} className="flex flex-wrap gap-2">
+          {selection.map((code) => (
+            <Badge key={code} className="py-1 pr-1 text-[0.8125rem]">
+              {languageName(code)}
+              <button
+                type="button"
+                aria-label={t('removeAria', { language: languageName(code) })}
+                disabled={disabled}
+                className="app-button rounded-sm p-1 hover:bg-accent/15"
+                onClick={() => toggle(code)}
+              >
+                <X />
+              </button>
+            </Badge>
+          ))}
+        </fieldset>
+      )}
+    </div>
+  )
+}

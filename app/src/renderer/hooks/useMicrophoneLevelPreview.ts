@@ -1,0 +1,102 @@
+import { useCallback, useEffect, useRef, useState } from 'react'
+import { isMissingDeviceError, isPermissionError } from '../audio/microphoneErrors'
+import { useAudio } from '../providers/AudioProvider'
+import { useWindowEvent } from './useWindowEvent'
+
+export const PREVIEW_SECONDS = 30
+
+type PreviewErrorCode =
+  | 'accessUnsupported'
+  | 'audioContextUnavailable'
+  | 'permissionDeniedLevels'
+  | 'selectedUnavailable'
+  | 'selectedAccessFailed'
+
+/** A live level from 0 to 100. The microphone is open only while the check runs, and never during a dictation. */
+export function useMicrophoneLevelPreview() {
+  const { isRecording } = useAudio()
+  const [isPreviewing, setPreviewing] = useState(false)
+  const [inputLevel, setInputLevel] = useState(0)
+  const [previewErrorCode, setPreviewErrorCode] = useState<PreviewErrorCode>()
+  const running = useRef<AbortController>(undefined)
+
+  const releasePreview = useCallback(() => {
+    running.current?.abort()
+    setPreviewing(false)
+    setInputLevel(0)
+  }, [])
+
+  useWindowEvent('vudedir:toggle-recording', releasePreview)
+  useEffect(() => {
+    const releaseIfHidden = () => document.hidden && releasePreview()
+    document.addEventListener('visibilitychange', releaseIfHidden)
+    window.addEventListener('pagehide', releasePreview)
+    return () => {
+      document.removeEventListener('visibilitychange', releaseIfHidden)
+      window.removeEventListener('pagehide', releasePreview)
+      releasePreview()
+    }
+  }, [releasePreview])
+
+  function fail(code: PreviewErrorCode): false {
+    releasePreview()
+    setPreviewErrorCode(code)
+    return false
+  }
+
+  /** Without an id it checks the system's default input. Returns whether a check is running now. */
+  async function startPreview(deviceId?: string): Promise<boolean> {
+    if (isRecording) return false
+    if (!navigator.mediaDevices?.getUserMedia) return fail('accessUnsupported')
+    if (!window.AudioContext) return fail('audioContextUnavailable')
+    releasePreview()
+    running.current = new AbortController()
+    const { signal } = running.current
+    setPreviewErrorCode(undefined)
+    setPreviewing(true)
+    try {
+      await measureLevel(deviceId, signal, setInputLevel)
+      const timer = setTimeout(releasePreview, PREVIEW_SECONDS * 1000)
+      onAbort(signal, () => clearTimeout(timer))
+      return !signal.aborted
+    } catch (error) {
+      if (signal.aborted) return false
+      console.error('useMicrophoneLevelPreview: Failed to access microphone', error)
+      if (isPermissionError(error)) return fail('permissionDeniedLevels')
+      return fail(isMissingDeviceError(error) ? 'selectedUnavailable' : 'selectedAccessFailed')
+    }
+  }
+
+  return { isPreviewing, inputLevel, previewErrorCode, startPreview, releasePreview }
+}
+
+/** Reports the level once per frame until the signal aborts. */
+async function measureLevel(deviceId: string | undefined, signal: AbortSignal, report: (level: number) => void) {
+  const stream = await navigator.mediaDevices.getUserMedia({
+    audio: deviceId ? { deviceId: { exact: deviceId } } : true,
+  })
+  onAbort(signal, () => {
+    for (const track of stream.getTracks()) track.stop()
+  })
+  if (signal.aborted) return
+
+  const context = new AudioContext()
+  onAbort(signal, () => void context.close().catch(() => {}))
+  const analyser = new AnalyserNode(context, { fftSize: 2048 })
+  context.createMediaStreamSource(stream).connect(analyser)
+  const samples = new Uint8Array(analyser.frequencyBinCount)
+
+  function measure() {
+    if (signal.aborted) return
+    analyser.getByteTimeDomainData(samples)
+    const meanSquare = samples.reduce((sum, byte) => sum + ((byte - 128) / 128) ** 2, 0) / samples.length
+    report(Math.min(100, Math.round(200 * Math.sqrt(meanSquare))))
+    requestAnimationFrame(measure)
+  }
+  measure()
+}
+
+function onAbort(signal: AbortSignal, release: () => void): void {
+  if (signal.aborted) release()
+  else signal.addEventListener('abort', release)
+}

@@ -1,0 +1,16 @@
+import { useSyncExternalStore } from 'react'
+import { useAudio } from '../../providers/AudioProvider'
+
+const RECHECK_MS = 200
+
+/** Whether a dictation is being recorded or processed. */
+export function useDictationBusy(): boolean {
+  const { isDictationBusy } = useAudio()
+  return useSyncExternalStore(recheckRegularly, isDictationBusy)
+}
+
+/** The session's state renders every start, but the last steps (handing over the clip, the paste) end without a state change. */
+function recheckRegularly(recheck: () => void) {
+  const timer = setInterval(recheck, RECHECK_MS)
+  return () => clearInterval(timer)
+}

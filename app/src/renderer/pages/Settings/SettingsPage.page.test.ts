@@ -1,0 +1,240 @@
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { LOOKS, pageTest, screenshot } from '../../../../testing/pages'
+
+const inMode = (mode: string) => ({ deviceSettings: { 'vudedir-device-provider-mode': mode } })
+const OWN_KEY = {
+  ...inMode('bring-your-key'),
+  profile: { service_mode: 'bring-your-key', provider_choice: 'bring-your-key' },
+}
+
+const stored = (page: Page, key: string) =>
+  page.evaluate((key) => localStorage.getItem(`${localStorage.getItem('vudedir-active-namespace')}::${key}`), key)
+
+async function choose(page: Page, label: string, option: string | RegExp) {
+  await page.getByRole('combobox', { name: label }).click()
+  await page.getByRole('option', { name: option }).click()
+}
+
+pageTest(
+  'a change is saved when the page is left at once, without undoing a choice made elsewhere',
+  async ({ open, main }) => {
+    const page = await open('/settings?tab=audio', { settings: { whisper_language: 'fr' } })
+    await page.getByRole('button', { name: 'Mute' }).waitFor()
+    await page.clock.install()
+    await page.clock.pauseAt(Date.now() + 60_000)
+
+    await page.getByRole('button', { name: 'Mute' }).click()
+    await main.send('settings-update', 'language', 'de')
+    expect(await stored(page, 'sound_volume')).toBeNull()
+    await main.send('navigate-to', '/usage')
+
+    await expect.poll(() => stored(page, 'sound_volume')).toBe('0')
+    expect(await stored(page, 'whisper_language')).toBe('de')
+  },
+)
+
+pageTest('only own-key mode resets a language that the model cannot translate to', async ({ open, main }) => {
+  const settings = { whisper_language: 'fr', byok_provider: 'gemini' }
+  const cloud = await open('/settings', { settings })
+  await cloud.getByRole('switch', { name: 'Launch Vudedir at startup' }).click()
+  await expect.poll(() => main.received('settings-update')).toContainEqual(['autoLaunch', false])
+  expect([await stored(cloud, 'whisper_language'), await stored(cloud, 'preferred_whisper_model')]).toEqual([
+    'fr',
+    null,
+  ])
+
+  const ownKey = await open('/settings?tab=advanced', { ...OWN_KEY, settings })
+  await expect.poll(() => stored(ownKey, 'preferred_whisper_model')).toBe('gemini-2.5-flash-lite')
+  expect(await stored(ownKey, 'whisper_language')).toBe('fr')
+  await ownKey.getByRole('radio', { name: 'OpenAI' }).click()
+  await expect.poll(() => stored(ownKey, 'preferred_whisper_model')).toBe('gpt-4o-mini-transcribe')
+  expect(await stored(ownKey, 'whisper_language')).toBe('auto')
+})
+
+pageTest('the start-up switch shows what the system applied, and follows the tray', async ({ open, main }) => {
+  main.answer('get-auto-launch-enabled', () => false)
+  main.answer('set-auto-launch-enabled', () => false)
+  const page = await open('/settings')
+  const startUp = (checked: boolean) => page.getByRole('switch', { name: 'Launch Vudedir at startup', checked })
+  await startUp(false).click()
+  await expect.poll(() => main.received('settings-update')).toContainEqual(['autoLaunch', false])
+  await startUp(false).waitFor()
+
+  await main.send('settings-update', 'autoLaunch', true)
+  await startUp(true).waitFor()
+  expect(main.received('set-auto-launch-enabled')).toEqual([[true]])
+})
+
+pageTest(
+  'expected languages: unsupported ones go, the keyboard picks, and five is the limit',
+  async ({ open, main }) => {
+    const page = await open('/settings', { settings: { whisper_language_hints_v1: ['de', 'hy', 'fr', 'it', 'es'] } })
+    await expect.poll(() => stored(page, 'whisper_language_hints_v1')).toBe('["de","fr","it","es"]')
+
+    await page.getByRole('button', { name: 'Select expected languages' }).press('Enter')
+    await page.getByRole('searchbox').waitFor()
+    await page.keyboard.type('pol')
+    await page.keyboard.press('ArrowDown')
+    await page.keyboard.press('Enter')
+    await page.getByRole('menuitemcheckbox', { name: 'Dutch', disabled: true }).waitFor()
+    await screenshot(page, 'languages')
+    await page.keyboard.press('Escape')
+    await page.getByRole('button', { name: 'Remove German' }).click()
+    await expect
+      .poll(() => main.received('settings-update').at(-1))
+      .toEqual(['languageHints', ['fr', 'it', 'es', 'pl']])
+  },
+)
+
+pageTest(
+  'a key is stored when its field loses the focus, and deleting it spares the other provider',
+  async ({ open, main }) => {
+    main.secrets.geminiKey = 'gemini-key'
+    const page = await open('/settings?tab=advanced', OWN_KEY)
+    const field = page.getByLabel('OpenAI API Key')
+    await page.getByRole('combobox', { name: 'Prompt Model', disabled: true }).waitFor()
+    await field.fill(' sk-mine ')
+    await field.blur()
+    await expect.poll(() => main.secrets.openAiKey).toBe('sk-mine')
+    await choose(page, 'Prompt Model', 'GPT-4.1 Nano')
+    await expect.poll(() => stored(page, 'preferred_gpt_model')).toBe('gpt-4.1-nano')
+
+    await field.fill('')
+    await field.blur()
+    await expect.poll(() => field.inputValue()).toBe('sk-mine')
+
+    await page.getByRole('radio', { name: 'Google Gemini' }).click()
+    await page.getByRole('button', { name: 'Delete Key' }).click()
+    await page.getByRole('alertdialog').getByRole('button', { name: 'Delete key' }).click()
+    await page.getByText('No key added').waitFor()
+    expect(main.secrets).toMatchObject({ openAiKey: 'sk-mine', geminiKey: '' })
+  },
+)
+
+pageTest('a key test reports a rejection, and does not run for a key that cannot be stored', async ({ open, main }) => {
+  const page = await open('/settings?tab=advanced', OWN_KEY)
+  let checks = 0
+  await page.route('**/models', (route) => {
+    checks++
+    return route.fulfill({ status: 401, json: { error: { message: 'Incorrect key' } } })
+  })
+  const test = async (key: string) => {
+    await page.getByLabel('OpenAI API Key').fill(key)
+    await page.getByRole('button', { name: 'Test Connection' }).click()
+  }
+  await test('sk-wrong')
+  await page.getByText('Key rejected: Incorrect key').waitFor()
+  await screenshot(page, 'key-rejected')
+
+  main.answer('secure-store:set-api-key', () => Promise.reject(new Error('The keychain is locked')))
+  await test('sk-other')
+  await page.getByText('Unable to save the API key before testing.').waitFor()
+  expect(checks).toBe(1)
+})
+
+pageTest('a shortcut is recorded from the keyboard; a taken or unusable one is refused', async ({ open, main }) => {
+  const page = await open('/settings?tab=interface')
+  async function record(name: string, keys: string) {
+    await page.getByRole('button', { name }).press('Enter')
+    await page.getByRole('button', { name, pressed: true }).waitFor()
+    await page.keyboard.press(keys)
+  }
+  // Control+B would also toggle the sidebar if the key got past the field.
+  await record('Start/Stop Recording', 'Control+b')
+  await page.getByText('Hotkeys saved!').waitFor()
+  await page.getByRole('button', { name: 'Start/Stop Recording Ctrl + B' }).waitFor()
+  expect(await page.evaluate(() => localStorage.getItem('sidebar:state'))).toBeNull()
+  expect(main.received('reregister-shortcuts')).toHaveLength(1)
+
+  await record('Cancel Recording', 'Control+b')
+  await page.getByText('already used for “Start/Stop Recording”').waitFor()
+  await screenshot(page, 'hotkey-taken')
+  await record('Cancel Recording', 'Control+,')
+  await page.getByText('That key combination is not supported.').waitFor()
+  expect(main.received('save-hotkey')).toEqual([['recordHotkey', 'Control+B']])
+
+  await page.getByRole('button', { name: 'Restore default keys' }).click()
+  await page.getByRole('button', { name: 'Start/Stop Recording Opt + Space' }).waitFor()
+})
+
+pageTest('the interface switches show what is in effect', async ({ open, main }) => {
+  const page = await open('/settings?tab=interface', { settings: { microphoneHidden: 'true' } })
+  await page.getByRole('switch', { name: 'Show floating button', checked: true }).click()
+  await page.getByRole('switch', { name: 'Show floating button', checked: false }).waitFor()
+
+  await page.getByRole('radio', { name: 'Single click' }).click()
+  await page.getByRole('radio', { name: 'Single click', checked: true }).waitFor()
+  expect(Object.fromEntries(main.store)).toMatchObject({
+    enableMiddleClickDictation: true,
+    middleClickDictationMode: 'single',
+  })
+
+  main.answer('save-hotkey', () => Promise.reject(new Error('The disk is full')))
+  const doubleTap = page.getByRole('switch', { name: 'Double-tap Alt' })
+  await doubleTap.click()
+  await page.getByText('Failed to save settings').waitFor()
+  expect(await doubleTap.isChecked()).toBe(true)
+})
+
+pageTest(
+  'the microphone check shows a level and lets go of the microphone; an unplugged choice is replaced',
+  async ({ open, main }) => {
+    const page = await open('/settings?tab=audio', {
+      settings: { preferred_microphone_device_v1: { deviceId: 'gone' } },
+    })
+    await expect.poll(() => stored(page, 'preferred_microphone_device_v1')).toContain('Fake Default Audio Input')
+    const tracks = await page.evaluateHandle(() => {
+      const opened: MediaStreamTrack[] = []
+      const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices)
+      navigator.mediaDevices.getUserMedia = async (constraints) => {
+        const stream = await open(constraints)
+        opened.push(...stream.getTracks())
+        return stream
+      }
+      return opened
+    })
+    const states = () => tracks.evaluate((opened) => opened.map(({ readyState }) => readyState))
+
+    await page.getByRole('button', { name: 'Check microphone' }).click()
+    await page.waitForFunction(() => Number(document.querySelector('[role=progressbar]')?.ariaValueNow) > 0)
+    await choose(page, 'Input Device', 'Fake Audio Input 2')
+    await expect.poll(states).toEqual(['ended', 'live'])
+    await main.send('navigate-to', '/settings?tab=basic')
+    await expect.poll(states).toEqual(['ended', 'ended'])
+  },
+)
+
+pageTest('a refused microphone leads to the privacy settings', async ({ open, main }) => {
+  main.answer('open-system-microphone-settings', () => ({ success: true }))
+  const page = await open('/settings?tab=audio')
+  await page.evaluate(() => {
+    navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('Denied', 'NotAllowedError'))
+  })
+  await page.getByRole('button', { name: 'Check microphone' }).click()
+  await page.getByRole('button', { name: 'Microphone Access' }).click()
+  await screenshot(page, 'microphone-refused')
+  await expect.poll(() => main.received('open-system-microphone-settings')).toHaveLength(1)
+})
+
+pageTest('Local mode asks for the speech language in place of the expected ones', async ({ open, main }) => {
+  const page = await open('/settings', inMode('local'))
+  await choose(page, 'The language you dictate in', 'German')
+  await expect.poll(() => main.received('settings-update')).toContainEqual(['localSpeechLanguage', 'de'])
+  expect(await page.getByText('Expected languages').count()).toBe(0)
+  await screenshot(page, 'basic-local')
+})
+
+pageTest.for(LOOKS)('no tab is wider than the window: $theme, $language', async (look, { open, main }) => {
+  const page = await open('/settings', { ...OWN_KEY, ...look, settings: { whisper_language_hints_v1: ['de', 'en'] } })
+  for (const tab of ['basic', 'interface', 'audio', 'advanced']) {
+    await main.send('navigate-to', `/settings?tab=${tab}`)
+    const panel = page.locator(`[role=tabpanel][id$=${tab}]`)
+    await panel.locator('section').last().waitFor()
+    expect(await panel.evaluate((element) => element.scrollWidth - element.clientWidth)).toBe(0)
+    await screenshot(page, `settings-${tab}`)
+    await panel.locator('section').last().scrollIntoViewIfNeeded()
+    await screenshot(page, `settings-${tab}-end`)
+    await page.getByRole('heading', { level: 1 }).scrollIntoViewIfNeeded()
+  }
+})

@@ -1,0 +1,62 @@
+import { useEffect, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import {
+  clearSavedPosition,
+  getRememberPosition,
+  setMicrophoneHidden,
+  setRememberPosition,
+} from '../../../../services/settings'
+import { Button } from '../../../components/ui/Button'
+import { SettingsRow } from '../../../components/ui/SettingsRow'
+import { useSetting } from '../../../hooks/useSetting'
+import { SettingsGroupCard } from '../SettingsGroupCard'
+import { SwitchRow } from '../SwitchRow'
+
+export function FloatingButtonSection() {
+  const { t } = useTranslation('settings', { keyPrefix: 'interface.floating' })
+  const isShown = useButtonShown()
+  const remembersPosition = useSetting(getRememberPosition)
+
+  function resetPosition() {
+    clearSavedPosition()
+    window.desktopAPI.resetMicrophonePosition()
+  }
+
+  return (
+    <SettingsGroupCard title={t('title')}>
+      <SwitchRow
+        id="show-floating-button"
+        label={t('showLabel')}
+        checked={isShown}
+        onChange={(isOn) => setMicrophoneHidden(!isOn)}
+      />
+      <SwitchRow
+        id="remember-position"
+        label={t('rememberLabel')}
+        description={t('rememberDesc')}
+        checked={remembersPosition}
+        onChange={setRememberPosition}
+      />
+      <SettingsRow label={t('positionLabel')} description={t('resetDesc')}>
+        <Button variant="outline" size="sm" onClick={resetPosition}>
+          {t('resetButton')}
+        </Button>
+      </SettingsRow>
+    </SettingsGroupCard>
+  )
+}
+
+/** The main process knows, not the stored value: the tray can hide the button, and every start shows it again. */
+function useButtonShown(): boolean | undefined {
+  const [isShown, setShown] = useState<boolean>()
+  useEffect(() => {
+    window.desktopAPI.getMicrophoneHiddenState().then(
+      (isHidden) => setShown(!isHidden),
+      () => setShown(true),
+    )
+    return window.desktopAPI.onSettingsUpdate((_event, key, isHidden) => {
+      if (key === 'microphoneHidden') setShown(!isHidden)
+    })
+  }, [])
+  return isShown
+}

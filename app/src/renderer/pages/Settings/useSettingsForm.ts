@@ -1,0 +1,45 @@
+import { useEffect, useState, useSyncExternalStore } from 'react'
+import { getProviderMode } from '../../../services/providers'
+import { useProviderMode } from '../../hooks/useProviderMode'
+import { useSetting } from '../../hooks/useSetting'
+import { useWindowEvent } from '../../hooks/useWindowEvent'
+import { createAutosave } from './autosave'
+import { type FormChanges, type FormValues, ownKeyCorrections, readFormValues, saveFormChanges } from './formValues'
+import { saveOrReport } from './saveOrReport'
+import { useSettingsLoader } from './useSettingsLoader'
+
+export type SettingsForm = ReturnType<typeof useSettingsForm>
+
+/** The form shows the stored settings as they are now, with the changes that wait for the autosave laid over them. */
+export function useSettingsForm() {
+  const [autosave] = useState(() =>
+    createAutosave<FormValues>((changes) => saveOrReport(() => saveFormChanges(changes))),
+  )
+  const unsaved = useSyncExternalStore(autosave.subscribe, autosave.getUnsaved)
+  const values: FormValues = { ...useSetting(readFormValues), ...unsaved }
+
+  useWindowEvent('storage-namespace-changed', autosave.discard)
+  useEffect(() => {
+    window.addEventListener('pagehide', autosave.flush)
+    return () => {
+      window.removeEventListener('pagehide', autosave.flush)
+      void autosave.flush()
+    }
+  }, [autosave])
+
+  function correctOwnKeyChoices(): void {
+    if (getProviderMode() !== 'bring-your-key') return
+    const corrections = ownKeyCorrections({ ...readFormValues(), ...autosave.getUnsaved() })
+    if (Object.keys(corrections).length) autosave.change(corrections)
+  }
+  useSettingsLoader(correctOwnKeyChoices)
+
+  return {
+    values,
+    providerMode: useProviderMode(),
+    change(changes: FormChanges): void {
+      autosave.change(changes)
+      if (changes.byokProvider || changes.preferredWhisperModel) correctOwnKeyChoices()
+    },
+  }
+}
