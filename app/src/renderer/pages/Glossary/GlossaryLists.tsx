@@ -1,16 +1,18 @@
 import { ArrowRight, BookA, Plus, Replace } from 'lucide-react'
+import { memo } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Button } from '../../components/ui/Button'
 import { EditableRow } from '../../components/ui/EditableRow'
 import { EmptyState } from '../../components/ui/EmptyState'
 
+/** The lists can be long, so they are memoised and these keep their identity. */
 interface ListActions {
   onAdd: () => void
   onEdit: (term: string) => void
   onDelete: (term: string) => void
 }
 
-export function SmartGlossaryList({ terms, onAdd, onEdit, onDelete }: ListActions & { terms: string[] }) {
+export const SmartGlossaryList = memo(({ terms, onAdd, onEdit, onDelete }: ListActions & { terms: string[] }) => {
   const { t } = useTranslation('glossary')
   if (!terms.length) {
     return (
@@ -35,41 +37,38 @@ export function SmartGlossaryList({ terms, onAdd, onEdit, onDelete }: ListAction
       ))}
     </ul>
   )
-}
+})
 
-export function ManualReplacementList({
-  replacements,
-  onAdd,
-  onEdit,
-  onDelete,
-}: ListActions & { replacements: Record<string, string> }) {
-  const { t } = useTranslation('glossary')
-  const entries = Object.entries(replacements)
-  if (!entries.length) {
+export const ManualReplacementList = memo(
+  ({ replacements, onAdd, onEdit, onDelete }: ListActions & { replacements: Record<string, string> }) => {
+    const { t } = useTranslation('glossary')
+    const entries = Object.entries(replacements)
+    if (!entries.length) {
+      return (
+        <EmptyState icon={Replace} title={t('list.manualEmptyTitle')} description={t('list.manualEmpty')}>
+          <Button size="sm" onClick={onAdd}>
+            <Plus />
+            {t('page.actions.addReplacement')}
+          </Button>
+        </EmptyState>
+      )
+    }
     return (
-      <EmptyState icon={Replace} title={t('list.manualEmptyTitle')} description={t('list.manualEmpty')}>
-        <Button size="sm" onClick={onAdd}>
-          <Plus />
-          {t('page.actions.addReplacement')}
-        </Button>
-      </EmptyState>
+      <ul className="divide-y">
+        {entries.map(([term, replacement]) => (
+          <EditableRow
+            key={term}
+            edit={{ label: t('list.editReplacementAria', { term }), onClick: () => onEdit(term) }}
+            remove={{ label: t('list.deleteReplacementAria', { term }), onClick: () => onDelete(term) }}
+          >
+            <div className="grid grid-cols-[2fr_auto_3fr] items-center gap-4">
+              <span className="text-muted">{term}</span>
+              <ArrowRight className="size-3.5 text-muted" />
+              <span className="line-clamp-3 whitespace-pre-wrap">{String(replacement)}</span>
+            </div>
+          </EditableRow>
+        ))}
+      </ul>
     )
-  }
-  return (
-    <ul className="divide-y">
-      {entries.map(([term, replacement]) => (
-        <EditableRow
-          key={term}
-          edit={{ label: t('list.editReplacementAria', { term }), onClick: () => onEdit(term) }}
-          remove={{ label: t('list.deleteReplacementAria', { term }), onClick: () => onDelete(term) }}
-        >
-          <div className="grid grid-cols-[2fr_auto_3fr] items-center gap-4">
-            <span className="text-muted">{term}</span>
-            <ArrowRight className="size-3.5 text-muted" />
-            <span className="line-clamp-3 whitespace-pre-wrap">{String(replacement)}</span>
-          </div>
-        </EditableRow>
-      ))}
-    </ul>
-  )
-}
+  },
+)

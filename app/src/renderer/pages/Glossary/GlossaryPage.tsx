@@ -17,6 +17,7 @@ import { Tabs, TabsContent, TabsList, TabsTrigger } from '../../components/ui/Ta
 import { useDialog } from '../../hooks/useDialog'
 import { useProviderMode } from '../../hooks/useProviderMode'
 import { useSetting } from '../../hooks/useSetting'
+import { useStableHandlers } from '../../hooks/useStableHandlers'
 import { ManualReplacementDialog, SmartTermDialog } from './GlossaryDialogs'
 import { ManualReplacementList, SmartGlossaryList } from './GlossaryLists'
 import { deleteReplacement, deleteTerm, saveReplacement, saveTerm } from './glossaryChanges'
@@ -36,11 +37,11 @@ export function GlossaryPage() {
   const hasTabs = isLocal || !isShared
   const tab = hasTabs ? chosenTab : 'smart'
   const isEmpty = (tab === 'smart' ? terms : Object.keys(replacements)).length === 0
-  const actions = {
+  const actions = useStableHandlers({
     onAdd: () => editDialog.open({ tab }),
     onEdit: (term: string) => editDialog.open({ tab, term }),
     onDelete: (term: string) => deleteDialog.open({ tab, term }),
-  }
+  })
   const list = (
     <Card>
       {tab === 'smart' ? (

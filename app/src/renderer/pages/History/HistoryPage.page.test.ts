@@ -66,9 +66,10 @@ pageTest('a deletion waits for its undo, and is committed by time or by leaving 
   await action(page, 'Text 0.', 'Delete entry').press('Enter')
   expect(await focused(page)).toBe('Transcription History')
   expect(await rows(page).count()).toBe(2)
-  await button(page, 'Undo').click()
+  // The first key leads to the toasts.
+  await button(page, 'Undo').waitFor()
+  for (const key of ['Alt+KeyT', 'Tab', 'Tab', 'Enter']) await page.keyboard.press(key)
   await expect.poll(() => rows(page).count()).toBe(3)
-  await page.mouse.move(0, 0)
   await button(page, 'Undo').waitFor({ state: 'detached' })
   expect(main.received('set-transcription-history')).toEqual([])
 

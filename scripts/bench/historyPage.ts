@@ -1,0 +1,52 @@
+import { join } from 'node:path'
+import type { Page } from 'playwright-core'
+import { openDesk } from '../../journeys/desk'
+import { startWriting } from '../../journeys/desk/writer'
+import { startServers } from '../../servers/start'
+import { median } from './median'
+
+const RUNS = 9
+/** A hundred times the entries may take this many times as long. */
+const LIMIT = 3
+
+/** From the change of route until the History page has painted its rows, with 10,000 entries against 100. */
+export async function measureHistoryPage(built: string) {
+  const servers = await startServers({ pagesFolder: join(built, 'app/build/pages') })
+  const desk = await openDesk()
+  const { page } = await startWriting(desk, servers, built)
+  const times = new Map([100, 10_000].map((count) => [count, [] as number[]]))
+  for (let run = 0; run < RUNS; run++) {
+    for (const [count, measured] of times) {
+      await restartWithEntries(page, count)
+      measured.push(await timeToOpen(page))
+    }
+  }
+  await desk.close()
+  await servers.stop()
+
+  const [few = 0, many = 0] = [...times.values()].map(median)
+  const verdict = many / few > LIMIT ? `, more than ${LIMIT}` : ''
+  return `History page with 10,000 entries: ${(many / few).toFixed(2)} times as long as with 100${verdict} (${Math.round(many)} ms, ${Math.round(few)} ms)`
+}
+
+async function restartWithEntries(page: Page, count: number) {
+  await page.evaluate(async (length) => {
+    const text = 'The quarterly report shows that the team has met nearly all of its goals. '.repeat(3)
+    const entries = Array.from({ length }, (_, index) => ({ timestamp: 1.7e12 + index * 60_000, text }))
+    await window.desktopAPI.setTranscriptionHistory(localStorage.getItem('vudedir-active-namespace') ?? '', entries)
+    // Without this, the account's data file would bring back the entries of the last run.
+    await window.desktopAPI.deletePersistentData(localStorage.getItem('vudedir-active-namespace') ?? '').catch(() => {})
+    window.location.hash = '/glossary'
+  }, count)
+  await page.reload()
+  await page.getByRole('heading', { level: 1 }).waitFor()
+}
+
+const timeToOpen = (page: Page) =>
+  page.evaluate(async () => {
+    const start = performance.now()
+    window.location.hash = '/history'
+    while (!document.querySelector('main li [role=checkbox]')) await new Promise(requestAnimationFrame)
+    await new Promise(requestAnimationFrame)
+    return performance.now() - start
+  })
