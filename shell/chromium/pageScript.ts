@@ -3,12 +3,13 @@ import { join } from 'node:path'
 import type { PageSettings } from '../page/messages'
 
 /** The script that a page runs before its own: the shell's side of the bridge, and inside it the application's bridge script. */
-export function pageScript(preloadPath: string | undefined): string {
+export function pageScript(preloadPath: string | undefined, isTransparent: boolean): string {
   const shellPart = readFileSync(join(__dirname, 'page.js'), 'utf8')
   const preload = preloadPath ? readFileSync(preloadPath, 'utf8') : ''
   const { platform, arch, versions, env, argv, execPath } = process
   const settings: PageSettings = {
     preloadPath: preloadPath ?? '',
+    isTransparent,
     process: { platform, arch, versions, env, argv, execPath },
   }
   return `{

@@ -23,6 +23,7 @@ export const SYNC_ADDRESS = 'https://main.invalid/'
 /** What the main process tells the page script when it is put into a page. */
 export interface PageSettings {
   preloadPath: string
+  isTransparent: boolean
   process: {
     platform: string
     arch: string

@@ -4,6 +4,7 @@ import { contextBridge } from './contextBridge'
 import { followFilePaths } from './filePaths'
 import { createIpcRenderer } from './ipcRenderer'
 import { BINDING, type MenuEntry, type PageSettings, QUESTION } from './messages'
+import { followPaintedAreas } from './paintedAreas'
 import { guardRecording } from './permissions'
 import { showPopupMenu } from './popupMenu'
 import { guardWebSockets } from './webSockets'
@@ -44,6 +45,7 @@ export function startPage(settings: PageSettings, preload: Preload): void {
   ipcRenderer.on(`${QUESTION}menu`, (_event, entries: MenuEntry[], place?: { x: number; y: number }) =>
     showPopupMenu(entries, place ?? menuPlace(), (index) => void ipcRenderer.invoke(`${QUESTION}menu choice`, index)),
   )
+  if (settings.isTransparent) followPaintedAreas((areas) => void ipcRenderer.invoke(`${QUESTION}painted areas`, areas))
   guardRecording((question, ...values) => ipcRenderer.invoke(QUESTION + question, ...values))
   guardWebSockets((url) => ipcRenderer.sendSync(`${QUESTION}may connect`, url) !== false)
   const getPathForFile = followFilePaths((question, count) => ipcRenderer.invoke(QUESTION + question, count))

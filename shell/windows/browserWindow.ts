@@ -3,7 +3,6 @@ import { raiseCancelable } from '../cancelable'
 import { pageScript } from '../chromium/pageScript'
 import { PageSession } from '../chromium/pageSession'
 import { refuseUnknown, refuseUnknownEvents } from '../missing'
-import { record } from '../record'
 import { receiveMessage } from '../requests'
 import { runtime } from '../runtime'
 import type { DisplayClient } from '../x11/display'
@@ -62,7 +61,7 @@ export class BrowserWindow extends EventEmitter implements Partial<Omit<Electron
     this.bounds = x === undefined || y === undefined ? centred(size) : { x, y, ...size }
     const opened = this.open()
     this.contents = new WebContents(this.id, opened, receiveMessage)
-    if (options.transparent) record('BrowserWindow.transparent', this.id)
+    if (options.transparent) this.tell('setPaintedAreas', [])
     if (options.skipTaskbar) this.setSkipTaskbar(true)
     if (options.alwaysOnTop) this.setAlwaysOnTop(true)
     if (options.opacity !== undefined) this.setOpacity(options.opacity)
@@ -80,7 +79,8 @@ export class BrowserWindow extends EventEmitter implements Partial<Omit<Electron
     display.tell('host', this.id, page.content, { bounds: this.bounds, ...look })
     for (const command of this.waiting ?? []) command(display)
     this.waiting = null
-    const session = await PageSession.prepare(browser.protocol, page, pageScript(this.options.webPreferences?.preload))
+    const script = pageScript(this.options.webPreferences?.preload, this.options.transparent === true)
+    const session = await PageSession.prepare(browser.protocol, page, script)
     this.page = session
     session.once('painted', () => this.emit('ready-to-show'))
     session.once('gone', this.finish)
@@ -248,11 +248,11 @@ export class BrowserWindow extends EventEmitter implements Partial<Omit<Electron
 
   setShape(rectangles: Electron.Rectangle[]): void {
     const areas = rectangles.map(({ x, y, width, height }) => [x, y, width, height] as [number, number, number, number])
-    this.tell('setShape', 'Bounding', areas.length > 0 ? areas : null)
+    this.tell('setShape', areas.length > 0 ? areas : null)
   }
 
   setIgnoreMouseEvents(ignore: boolean): void {
-    this.tell('setShape', 'Input', ignore ? [] : null)
+    this.tell('letPointerThrough', ignore)
   }
 
   isAlwaysOnTop(): boolean {

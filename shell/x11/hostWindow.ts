@@ -29,6 +29,8 @@ export class HostWindow {
   lastCommand = Promise.resolve()
   private readonly states = new Set<LastingState>()
   private shown = false
+  private askedShape: Rectangle[] | null = null
+  private paintedAreas: Rectangle[] | null = null
   private fitted = { width: 0, height: 0 }
   private fitting: NodeJS.Timeout | undefined
   private resizedAt = 0
@@ -196,11 +198,30 @@ export class HostWindow {
     this.x.setProperty(this.id, '_NET_WM_WINDOW_OPACITY', 'CARDINAL', [Math.round(opacity * 0xffffffff)])
   }
 
-  /** Without rectangles the whole window counts again. */
-  setShape(kind: 'Bounding' | 'Input', rectangles: Rectangle[] | null): void {
+  /** The shape that the application asks for. Without rectangles the whole window counts again. */
+  setShape(rectangles: Rectangle[] | null): void {
+    this.askedShape = rectangles
+    this.cut()
+  }
+
+  /** Of a transparent window only these are shown. */
+  setPaintedAreas(rectangles: Rectangle[]): void {
+    this.paintedAreas = rectangles
+    this.cut()
+  }
+
+  private cut(): void {
     const { Kind, Op } = this.shape
-    if (rectangles) this.shape.Rectangles(Op.Set, Kind[kind], this.id, 0, 0, rectangles)
-    else this.shape.Mask(Op.Set, Kind[kind], this.id, 0, 0, 0)
+    const [first, second] = [this.paintedAreas, this.askedShape].filter((areas) => areas !== null)
+    if (first) this.shape.Rectangles(Op.Set, Kind.Bounding, this.id, 0, 0, first)
+    else this.shape.Mask(Op.Set, Kind.Bounding, this.id, 0, 0, 0)
+    if (second) this.shape.Rectangles(Op.Intersect, Kind.Bounding, this.id, 0, 0, second)
+  }
+
+  letPointerThrough(isOn: boolean): void {
+    const { Kind, Op } = this.shape
+    if (isOn) this.shape.Rectangles(Op.Set, Kind.Input, this.id, 0, 0, [])
+    else this.shape.Mask(Op.Set, Kind.Input, this.id, 0, 0, 0)
   }
 
   moveTop(): void {

@@ -121,7 +121,7 @@ declare module 'x11' {
 
   export interface ShapeExtension {
     Kind: { Bounding: number; Input: number }
-    Op: { Set: number }
+    Op: { Set: number; Intersect: number }
     Rectangles(operation: number, kind: number, id: number, x: number, y: number, rectangles: Rectangle[]): void
     Mask(operation: number, kind: number, id: number, x: number, y: number, bitmap: number): void
   }
