@@ -196,6 +196,35 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
     expect(sizes).toEqual([301, 302, 303, 304, 305, 306, 307, 308])
   })
 
+  test('shows of a transparent window only what its page paints', async () => {
+    await trial.run(async ({ BrowserWindow, kept, pages }) => {
+      const place = { x: 0, y: 0, width: 200, height: 100, frame: false }
+      kept.ground = new BrowserWindow(place)
+      await kept.ground.loadURL('data:text/html,<body style="background: lime">')
+      kept.overlay = new BrowserWindow({ ...place, transparent: true, alwaysOnTop: true })
+      await kept.overlay.loadFile(pages)
+      const box = 'position: fixed; inset: 20px auto auto 20px; width: 60px; height: 60px; border-radius: 20px'
+      const html = `<div id="box" style="${box}; background: red; transition: left 0.1s">`
+      await kept.overlay.webContents.executeJavaScript(`document.body.innerHTML = '${html}'`)
+    })
+    const change = (code: string) =>
+      trial.run(({ kept }, code) => kept.overlay.webContents.executeJavaScript(code), code)
+    // The middle of the box, its rounded corner, and a place beside it.
+    const format = ['50,50', '21,21', '150,50'].map((place) => `%[hex:p{${place}}]`).join(' ')
+    const picture = ['-display', display.name, '-window', 'root', '-crop', '200x100+0+0', '-depth', '8']
+    const colours = () => execFileSync('import', [...picture, '-format', format, 'info:']).toString()
+
+    await expect.poll(colours, { timeout: 5000 }).toBe('FF0000 00FF00 00FF00')
+    await change('box.style.left = "120px"')
+    await expect.poll(colours, { timeout: 5000 }).toBe('00FF00 00FF00 FF0000')
+    await change('box.style.visibility = "hidden"')
+    await expect.poll(colours, { timeout: 5000 }).toBe('00FF00 00FF00 00FF00')
+    await trial.run(({ kept }) => {
+      kept.overlay.destroy()
+      kept.ground.destroy()
+    })
+  })
+
   test("asks the application when the window manager wants to close a window, and ends the window's object", async () => {
     await trial.run(({ BrowserWindow, kept }) => {
       kept.closing = new BrowserWindow({ width: 300, height: 100 })

@@ -1,4 +1,4 @@
-import { accessSync, constants, existsSync, mkdirSync, readlinkSync, writeFileSync } from 'node:fs'
+import { accessSync, constants, mkdirSync, readFileSync, readlinkSync, writeFileSync } from 'node:fs'
 import { delimiter, dirname, join } from 'node:path'
 import { setTimeout as delay } from 'node:timers/promises'
 
@@ -50,11 +50,20 @@ export async function prepareProfile(profile: string): Promise<void> {
     if (Date.now() > end) throw new Error(`Another browser still uses the profile ${profile}.`)
     await delay(50)
   }
-  const preferences = join(profile, 'Default', 'Preferences')
-  if (existsSync(preferences)) return
-  mkdirSync(dirname(preferences), { recursive: true })
-  // The window manager draws the frames, not the browser.
-  writeFileSync(preferences, JSON.stringify({ browser: { custom_chrome_frame: false } }))
+  const file = join(profile, 'Default', 'Preferences')
+  const stored = readPreferences(file)
+  // The window manager draws the frames, not the browser, and no page gets an offer to be translated.
+  const browser = { ...stored.browser, custom_chrome_frame: false }
+  mkdirSync(dirname(file), { recursive: true })
+  writeFileSync(file, JSON.stringify({ ...stored, browser, translate: { enabled: false } }))
+}
+
+function readPreferences(file: string): { browser?: object } {
+  try {
+    return JSON.parse(readFileSync(file, 'utf8'))
+  } catch {
+    return {}
+  }
 }
 
 /** The lock is a link to "machine-process". */

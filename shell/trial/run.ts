@@ -83,7 +83,7 @@ export async function startDisplay(): Promise<{ name: string; stop: () => void }
 }
 
 export function canRun(): boolean {
-  const needed = ['Xvfb', 'openbox', 'xdotool', 'wmctrl', 'xclip']
+  const needed = ['Xvfb', 'openbox', 'xdotool', 'wmctrl', 'xclip', 'import']
   return findChromium() !== undefined && needed.every((program) => findProgram(program))
 }
 
