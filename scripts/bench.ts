@@ -1,18 +1,44 @@
+// npm run bench [NAME …]: all measurements, or the named ones.
 import { prepareBuild } from '../journeys/setup'
+import { installSpeechModel } from '../servers/recogniser/speechModel'
 import { measureDictation } from './bench/dictation'
 import { measureFinalTextSteps } from './bench/finalTextSteps'
 import { measureFirstWindow } from './bench/firstWindow'
 import { measureHistoryPage } from './bench/historyPage'
 import { measureIdle } from './bench/idle'
+import { measureLongDictation } from './bench/longDictation'
 import { measureSpokenNumbers } from './bench/spokenNumbers'
 import { measureGlossaryDelay, measureVocabulary } from './bench/vocabulary'
+import { stop } from './install.mjs'
 
-for (const measure of [measureGlossaryDelay, measureVocabulary, measureSpokenNumbers, measureFinalTextSteps])
-  console.log(measure())
+let build: Awaited<ReturnType<typeof prepareBuild>> | undefined
 
-const { built, remove } = await prepareBuild()
+/** For a measurement of the running application, which is built when the first one needs it. */
+const withApplication = (measure: (built: string) => Promise<string>) => async () => {
+  await installSpeechModel()
+  build ??= await prepareBuild()
+  return measure(build.built)
+}
+
+const benches: Record<string, () => string | Promise<string>> = {
+  glossaryDelay: measureGlossaryDelay,
+  vocabulary: measureVocabulary,
+  spokenNumbers: measureSpokenNumbers,
+  finalTextSteps: measureFinalTextSteps,
+  firstWindow: withApplication(measureFirstWindow),
+  dictation: withApplication(measureDictation),
+  longDictation: withApplication(measureLongDictation),
+  historyPage: withApplication(measureHistoryPage),
+  idle: withApplication(measureIdle),
+}
+
+const wanted = process.argv.slice(3)
+const unknown = wanted.find((name) => !(name in benches))
+if (unknown) stop(`There is no bench "${unknown}". These exist: ${Object.keys(benches).join(', ')}.`)
+
 // One after the other, since each wants the machine for itself.
-for (const measure of [measureFirstWindow, measureDictation, measureHistoryPage, measureIdle])
-  console.log(await measure(built))
-remove()
+for (const [name, measure] of Object.entries(benches)) {
+  if (wanted.length === 0 || wanted.includes(name)) console.log(await measure())
+}
+build?.remove()
 process.exit()
