@@ -10,6 +10,7 @@ import { setupLocalPromptHandlers } from './ipc/localPromptHandlers'
 import { setupNotificationHandlers } from './ipc/notificationHandlers'
 import { setupSecureStoreHandlers } from './ipc/secureStoreHandlers'
 import { setupSettingsHandlers } from './ipc/settingsHandlers'
+import { setupSyncKeyHandlers } from './ipc/syncKeyHandlers'
 import { setupSystemHandlers } from './ipc/systemHandlers'
 import { setupWindowHandlers } from './ipc/windowHandlers'
 
@@ -19,6 +20,7 @@ export function setupIpcHandlers(): void {
   setupClipboardHandlers()
   setupWindowHandlers()
   setupHistoryHandlers()
+  setupSyncKeyHandlers()
   setupSettingsHandlers()
   setupSystemHandlers()
   setupSecureStoreHandlers()

@@ -3,6 +3,8 @@
  * a settings update. Local mode loads this table, so it imports no cloud code, not even types.
  */
 import type { RecordingMode } from '../shared/recordingState'
+import type { SyncCategory } from '../shared/sync/syncPayloads'
+import type { SyncStatus } from '../shared/sync/syncStatus'
 import type { UserProfile } from '../shared/userProfile'
 import type { ProviderMode } from './providers'
 
@@ -36,6 +38,11 @@ export interface WindowEvents {
   'history-entry-cancelled': { timestamp: number }
   /** The search for lost history entries ended without finding any. */
   'history-restore-finished': undefined
+
+  // Encrypted sync.
+  'e2ee-sync-status': SyncStatus
+  /** Changes from another device have been stored. */
+  'e2ee-sync-applied': { categories: SyncCategory[] }
 
   // Recording.
   'vudedir:toggle-recording': { isRecording: boolean; mode: RecordingMode }

@@ -152,9 +152,9 @@ export const requests = {
   'storage-export-to-file': from<(snapshot: { data: unknown; accountId: string }) => unknown>('main'),
   'storage-export-archive': from<(archive: { data: unknown; accountId: string; options: unknown }) => unknown>('main'),
   'storage-import-from-file': from<() => unknown>('main'),
-  'sync-key:get': from<(accountId: string) => unknown>('main'),
-  'sync-key:set': from<(accountId: string, dataKey: string) => unknown>('main'),
-  'sync-key:clear': from<(accountId: string) => unknown>('main'),
+  'sync-key:get': from<(accountId: string) => string | null>('main'),
+  'sync-key:set': from<(accountId: string, dataKey: string) => { success: boolean }>('main'),
+  'sync-key:clear': from<(accountId: string) => { success: true }>('main'),
 
   // File transcription
   'file-export:save': from<(file: { name: string; data: unknown }) => unknown>('main'),

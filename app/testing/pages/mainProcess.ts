@@ -33,6 +33,8 @@ export function createMainProcess() {
     secrets: { openAiKey: '', geminiKey: '', session: null as StoredAuthSession | null },
     /** By account id, newest entry first. */
     histories: new Map<string, HistoryEntry[]>(),
+    /** The data keys of encrypted sync, by account id. */
+    syncKeys: new Map<string, string>(),
     /** Saved audio, by the timestamp of its history entry. */
     recordings: new Map<number, Uint8Array>(),
 

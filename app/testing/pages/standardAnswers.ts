@@ -42,6 +42,7 @@ export function giveStandardAnswers(main: MainProcess, servers: Servers): void {
   answerSettings(main)
   answerSecrets(main)
   answerHistory(main)
+  answerSyncKeys(main)
   answerRecordings(main)
   answerScreen(main)
 }
@@ -85,6 +86,15 @@ function answerHistory({ answer, histories }: MainProcess): void {
   answer('delete-transcription-from-history', (accountId, timestamp) => {
     const others = read(accountId).filter((entry) => entry.timestamp !== timestamp)
     write(accountId, others)
+  })
+}
+
+function answerSyncKeys({ answer, syncKeys }: MainProcess): void {
+  answer('sync-key:get', (accountId) => syncKeys.get(accountId) ?? null)
+  answer('sync-key:set', (accountId, dataKey) => ({ success: Boolean(syncKeys.set(accountId, dataKey)) }))
+  answer('sync-key:clear', (accountId) => {
+    syncKeys.delete(accountId)
+    return SUCCESS
   })
 }
 

@@ -1,5 +1,6 @@
 /** Facts that the user wrote about themselves, which every question to Ask brings along. They never pass to another account. */
 
+import { cutText } from '../../utils/cutText'
 import { raise } from '../windowEvents'
 import { storageGetOwnJSON, storageSetJSON } from './storageNamespace'
 
@@ -12,10 +13,8 @@ export function normalizeAskMemories(list: unknown): string[] {
   if (!Array.isArray(list)) return []
   const facts = new Map<string, string>()
   for (const entry of list) {
-    const fact = String(entry ?? '')
-      .replace(/\s+/g, ' ')
-      .trim()
-      .slice(0, MAX_ASK_MEMORY_ITEM_CHARS)
+    const oneLine = String(entry ?? '').replace(/\s+/g, ' ')
+    const fact = cutText(oneLine.trim(), MAX_ASK_MEMORY_ITEM_CHARS).trimEnd()
     const sameFact = fact.toLowerCase()
     if (fact && !facts.has(sameFact)) facts.set(sameFact, fact)
   }

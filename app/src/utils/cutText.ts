@@ -1,0 +1,6 @@
+/** At most `limit` UTF-16 units. An emoji that would be cut in half is left out. */
+export function cutText(text: string, limit: number): string {
+  if (text.length <= limit) return text
+  const splitsPair = (text.codePointAt(limit - 1) ?? 0) > 0xffff
+  return text.slice(0, splitsPair ? limit - 1 : limit)
+}
