@@ -1,6 +1,6 @@
 /** Lowers the system's volume while a recording runs, so that the microphone hears the user and not the music. */
 import { createError, errorMessage } from '../../shared/errors'
-import { createTurns } from '../utils/inTurn'
+import { createTurns } from '../../utils/inTurn'
 import { loadSystemVolume, type SystemVolume } from './systemVolume'
 
 const DUCKED_VOLUME = 10

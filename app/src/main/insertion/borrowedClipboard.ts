@@ -2,8 +2,9 @@
  * The system's clipboard belongs to the user. Insertions and selection captures borrow it, one at a time from the snapshot to its
  * restore, so that nobody takes another's text for the user's own.
  */
+
+import { createTurns } from '../../utils/inTurn'
 import { wait } from '../../utils/wait'
-import { createTurns } from '../utils/inTurn'
 
 /** How long an inserted text stays for a busy application to read it, and how long at least when somebody else waits. */
 const RESTORE_DELAY_MS = 1200

@@ -3,10 +3,10 @@
  * arrive in the order in which they were asked for; one that fails holds up nobody.
  */
 import { clipboard } from 'electron'
+import { createTurns } from '../../utils/inTurn'
 import { wait } from '../../utils/wait'
 import { adjustTextForCaret } from '../caretContext/caretContextReader'
 import { type LiveTimingMetadata, logLiveTiming, sanitizeTimingMetadata } from '../diagnostics/liveTimingLog'
-import { createTurns } from '../utils/inTurn'
 import { sendPasteShortcut } from '../utils/keyboardShortcuts'
 import { returnFocusFromPromptWindows } from '../windowManager'
 import { borrowClipboard, waitUntilRead } from './borrowedClipboard'

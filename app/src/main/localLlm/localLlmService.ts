@@ -4,8 +4,8 @@
  */
 import { createError } from '../../shared/errors'
 import type { LocalLlmModel, LocalLlmRequest, LocalLlmResult, LocalLlmScope } from '../../shared/localLlm'
+import { createTurns } from '../../utils/inTurn'
 import { threadsUpTo } from '../modelDownload/catalogOverride'
-import { createTurns } from '../utils/inTurn'
 import { createIdleTimer } from '../workers/idleTimer'
 import { startWorker, type WorkerProcess } from '../workers/workerProcess'
 import { getActiveLocalLlmId } from './localLlmPreferences'

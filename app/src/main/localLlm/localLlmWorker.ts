@@ -1,5 +1,5 @@
 /** The text worker's process. It handles its messages one by one, except a cancel, which acts at once. */
-import { createTurns } from '../utils/inTurn'
+import { createTurns } from '../../utils/inTurn'
 import { connectToMainProcess } from '../workers/mainProcess'
 import type { RequestMessage } from '../workers/protocol'
 import type { LocalLlmProtocol } from './localLlmProtocol'

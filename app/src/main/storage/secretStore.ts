@@ -5,7 +5,7 @@
 import path from 'node:path'
 import { app, safeStorage } from 'electron'
 import { errorMessage } from '../../shared/errors'
-import { createTurns } from '../utils/inTurn'
+import { createTurns } from '../../utils/inTurn'
 import { createJsonStore, type JsonStore } from './jsonStore'
 
 const SERVICE = 'Vudedir'

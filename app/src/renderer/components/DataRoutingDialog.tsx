@@ -1,14 +1,13 @@
 import { TriangleAlert } from 'lucide-react'
-import { type ReactNode, useId, useState } from 'react'
+import { useId, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { LegalLink } from './LegalLink'
 import { isEuRegion } from './layout/region'
 import { Alert } from './ui/Alert'
 import { Badge } from './ui/Badge'
 import { Button } from './ui/Button'
-import { Checkbox } from './ui/Checkbox'
+import { CheckboxField } from './ui/CheckboxField'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from './ui/Dialog'
-import { Label } from './ui/Label'
 import { RadioGroup, RadioGroupItem } from './ui/RadioGroup'
 import { Separator } from './ui/Separator'
 
@@ -80,14 +79,14 @@ function RoutingForm(props: RoutingFormProps) {
       </RadioGroup>
       <Separator />
       <div className="grid gap-2.5">
-        <Acceptance checked={acceptsTerms} onChange={setAcceptsTerms}>
+        <CheckboxField checked={acceptsTerms} onChange={setAcceptsTerms}>
           {t('acceptTermsPrefix')} <LegalLink path="terms">{t('termsLink')}</LegalLink>
           {t('acceptTermsSuffix')}
-        </Acceptance>
-        <Acceptance checked={acceptsPrivacy} onChange={setAcceptsPrivacy}>
+        </CheckboxField>
+        <CheckboxField checked={acceptsPrivacy} onChange={setAcceptsPrivacy}>
           {t('acceptPrivacyPrefix')} <LegalLink path="privacy">{t('privacyLink')}</LegalLink>
           {t('acceptPrivacySuffix')}
-        </Acceptance>
+        </CheckboxField>
       </div>
       {submitBlockedMessage && (
         <p role="status" className="text-[0.8125rem] text-warning-text">
@@ -104,25 +103,5 @@ function RoutingForm(props: RoutingFormProps) {
         </Button>
       </DialogFooter>
     </>
-  )
-}
-
-function Acceptance({
-  checked,
-  onChange,
-  children,
-}: {
-  checked: boolean
-  onChange: (checked: boolean) => void
-  children: ReactNode
-}) {
-  const id = useId()
-  return (
-    <div className="flex gap-2.5">
-      <Checkbox id={id} className="mt-0.5" checked={checked} onCheckedChange={(next) => onChange(next === true)} />
-      <Label htmlFor={id} className="leading-5 font-normal">
-        {children}
-      </Label>
-    </div>
   )
 }

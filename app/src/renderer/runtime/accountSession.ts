@@ -11,6 +11,7 @@ import {
 } from '../../services/account/supabase'
 import { resumeSession } from '../../services/account/supabaseClient'
 import { setStorageNamespace } from '../../services/settings/storageNamespace'
+import { startSyncController } from '../../services/sync/syncController'
 import { type AuthState, authStore, during, getAuthState, isInUse, setSignInStep } from './authStore'
 import { errorText } from './signInErrors'
 
@@ -29,6 +30,8 @@ export const started = new Promise<void>((resolve) => {
 function switchNamespace(accountId: string | null): boolean {
   try {
     setStorageNamespace(accountId)
+    // Also in device mode, so that what the user deletes there is sent later.
+    if (accountId) startSyncController()
     return true
   } catch (error) {
     console.error('Failed to apply storage namespace', error)

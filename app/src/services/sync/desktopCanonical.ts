@@ -73,7 +73,12 @@ export function applyReplacements(stored: Texts, upserts: unknown[], deletedKeys
   return replacements
 }
 
-export function applyCommands(storedCommands: Texts, storedAliases: Aliases, upserts: unknown[], deletedKeys: string[]) {
+export function applyCommands(
+  storedCommands: Texts,
+  storedAliases: Aliases,
+  upserts: unknown[],
+  deletedKeys: string[],
+) {
   const pulled = toEntries('voice_command', upserts)
   const touched = [...deletedKeys, ...pulled.keys()]
   const commands = without(storedCommands, touched)

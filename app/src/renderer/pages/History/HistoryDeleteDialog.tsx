@@ -1,14 +1,18 @@
+import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { CheckboxField } from '../../components/ui/CheckboxField'
 import { type Confirmation, ConfirmDialog } from '../../components/ui/ConfirmDialog'
 
-export type DeleteRequest = { action: 'selected'; count: number } | { action: 'clearAll' }
+export type DeleteRequest = { action: 'selected'; count: number } | { action: 'clearAll'; canClearEverywhere: boolean }
 
-interface HistoryDeleteDialogProps extends Pick<Confirmation, 'open' | 'onClose' | 'onConfirm'> {
+interface HistoryDeleteDialogProps extends Pick<Confirmation, 'open' | 'onClose'> {
   request: DeleteRequest
+  onConfirm: (options: { everywhere: boolean }) => void
 }
 
-export function HistoryDeleteDialog({ request, ...dialog }: HistoryDeleteDialogProps) {
+export function HistoryDeleteDialog({ request, onConfirm, ...dialog }: HistoryDeleteDialogProps) {
   const { t } = useTranslation('history', { keyPrefix: 'deleteDialog' })
+  const [everywhere, setEverywhere] = useState(false)
   const texts =
     request.action === 'selected'
       ? {
@@ -17,5 +21,19 @@ export function HistoryDeleteDialog({ request, ...dialog }: HistoryDeleteDialogP
           confirmText: t('delete'),
         }
       : { title: t('clearAllTitle'), message: t('clearAllDescription'), confirmText: t('clearAll') }
-  return <ConfirmDialog destructive cancelText={t('cancel')} {...texts} {...dialog} />
+  return (
+    <ConfirmDialog
+      destructive
+      cancelText={t('cancel')}
+      {...texts}
+      {...dialog}
+      onConfirm={() => onConfirm({ everywhere })}
+    >
+      {request.action === 'clearAll' && request.canClearEverywhere && (
+        <CheckboxField checked={everywhere} onChange={setEverywhere}>
+          {t('clearAllEverywhere')}
+        </CheckboxField>
+      )}
+    </ConfirmDialog>
+  )
 }

@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
 import { toast } from 'sonner'
 import { cancelEntryProcessing } from '../../../services/historyCancellation'
+import { isHistorySyncActive } from '../../../services/sync/syncSwitches'
 import { errorCode } from '../../../shared/errors'
 import type { HistoryEntry } from '../../../shared/historyEntry'
 import { Page } from '../../components/layout/Page'
@@ -65,10 +66,10 @@ export function HistoryPage() {
     },
   })
 
-  function confirmDelete() {
+  function confirmDelete(options: { everywhere: boolean }) {
     if (deleteDialog.target?.action === 'clearAll') {
       player.stop()
-      history.clearAll()
+      history.clearAll(options)
       return
     }
     for (const { timestamp } of history.selected) player.stop(timestamp)
@@ -103,7 +104,7 @@ export function HistoryPage() {
             onToggleAll={history.toggleAll}
             onExport={history.exportSelected}
             onDeleteSelected={() => deleteDialog.open({ action: 'selected', count: history.selected.length })}
-            onClearAll={() => deleteDialog.open({ action: 'clearAll' })}
+            onClearAll={() => deleteDialog.open({ action: 'clearAll', canClearEverywhere: isHistorySyncActive() })}
           />
         )}
         <HistoryList entries={history.entries} restoring={history.restoring}>

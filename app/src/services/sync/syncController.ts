@@ -1,0 +1,47 @@
+/** Decides when encrypted sync runs by itself. */
+import { on } from '../windowEvents'
+import { followAccountChange, getSyncStatus, queueHistoryDeletion, syncNow } from './desktopSync'
+import { isApplyingRemoteChanges } from './syncedData'
+import { isHistorySyncActive, isSyncEnabled } from './syncSwitches'
+
+export const LOCAL_CHANGE_DELAY_MS = 3000
+export const FOCUS_MIN_INTERVAL_MS = 60_000
+
+let started = false
+let localChangeTimer: ReturnType<typeof setTimeout> | undefined
+let lastFocusSyncAt = 0
+
+/** Called whenever the main window takes up an account or its session. It listens for as long as the window lives. */
+export function startSyncController(): void {
+  if (started) {
+    // The window worked without a session, and may have one now.
+    if (getSyncStatus().error === 'NOT_SIGNED_IN') void syncNow()
+    return
+  }
+  started = true
+  on(['local-data-saved', 'vudedir:ask-memory-updated', 'transcription-history-updated'], scheduleLocalChangeSync)
+  on('transcription-history-deleted', (deletion) => {
+    if (!isHistorySyncActive()) return
+    queueHistoryDeletion(deletion)
+    scheduleLocalChangeSync()
+  })
+  on('storage-namespace-changed', (namespace) => {
+    clearTimeout(localChangeTimer)
+    followAccountChange(namespace)
+  })
+  window.addEventListener('focus', handleFocus)
+  window.addEventListener('online', handleFocus)
+  if (isSyncEnabled()) void syncNow()
+}
+
+function scheduleLocalChangeSync(): void {
+  if (isApplyingRemoteChanges() || !isSyncEnabled()) return
+  clearTimeout(localChangeTimer)
+  localChangeTimer = setTimeout(syncNow, LOCAL_CHANGE_DELAY_MS)
+}
+
+function handleFocus(): void {
+  if (!isSyncEnabled() || Date.now() - lastFocusSyncAt < FOCUS_MIN_INTERVAL_MS) return
+  lastFocusSyncAt = Date.now()
+  void syncNow()
+}

@@ -1,0 +1,105 @@
+/** The engine's view of the account's lists and history. Pulled changes go through the same stores as the user's own. */
+import type { ListCategory, SyncCategory, SyncEntries } from '../../shared/sync/syncPayloads'
+import { getAskMemories, saveAskMemories } from '../settings/askMemorySettings'
+import {
+  getCustomCommandAliases,
+  getCustomCommands,
+  saveCustomCommandAliases,
+  saveCustomCommands,
+} from '../settings/commandsSettings'
+import {
+  getCustomGlossary,
+  getSmartGlossary,
+  saveCustomGlossary,
+  saveSmartGlossary,
+} from '../settings/glossarySettings'
+import { getTranscriptionHistory, saveTranscriptionHistory } from '../settings/historySettings'
+import { persistSnapshotNow } from '../settings/persistentSnapshot'
+import { storageGetOwnJSON } from '../settings/storageNamespace'
+import { raise } from '../windowEvents'
+import * as canonical from './desktopCanonical'
+import { assertNamespace } from './syncAccount'
+import type { SyncLocal } from './syncEngine'
+
+interface CategoryStore {
+  read(): SyncEntries
+  apply(upserts: unknown[], deletedKeys: string[]): void
+}
+
+const stores: Record<SyncCategory, CategoryStore> = {
+  glossary: {
+    read: () => canonical.glossaryToEntries(getSmartGlossary()),
+    apply: (...changes) => saveSmartGlossary(canonical.applyGlossary(getSmartGlossary(), ...changes)),
+  },
+  replacement: {
+    read: () => canonical.replacementsToEntries(getCustomGlossary()),
+    apply: (...changes) => saveCustomGlossary(canonical.applyReplacements(getCustomGlossary(), ...changes)),
+  },
+  voice_command: {
+    read: () => canonical.commandsToEntries(getCustomCommands(), getCustomCommandAliases()),
+    apply(...changes) {
+      const { commands, aliases } = canonical.applyCommands(getCustomCommands(), getCustomCommandAliases(), ...changes)
+      saveCustomCommands(commands)
+      saveCustomCommandAliases(aliases)
+    },
+  },
+  ask_memory: {
+    read: () => canonical.askMemoryToEntries(getAskMemories()),
+    apply: (...changes) => saveAskMemories(canonical.applyAskMemory(getAskMemories(), ...changes)),
+  },
+  history: {
+    read: () => canonical.historyToEntries(getTranscriptionHistory()),
+    apply(...changes) {
+      saveTranscriptionHistory(canonical.applyHistory(getTranscriptionHistory(), ...changes))
+      raise('transcription-history-updated')
+    },
+  },
+}
+
+function hasList(key: string): boolean {
+  return Array.isArray(storageGetOwnJSON(key))
+}
+
+function hasMap(key: string): boolean {
+  const stored = storageGetOwnJSON(key)
+  return typeof stored === 'object' && stored !== null && !Array.isArray(stored)
+}
+
+/** The getters answer an empty list for a missing or damaged one, so the storage itself is asked. */
+const isStored: Record<ListCategory, () => boolean> = {
+  glossary: () => hasList('smart_glossary'),
+  replacement: () => hasMap('custom_glossary'),
+  voice_command: () => hasMap('custom_commands') && hasMap('custom_command_aliases'),
+  ask_memory: () => hasList('ask_memory'),
+}
+
+let applyingRemoteChanges = false
+
+/** The events that the stores raise meanwhile announce no change of the user's. */
+export const isApplyingRemoteChanges = () => applyingRemoteChanges
+
+export function createLocal(namespace: string): SyncLocal {
+  let snapshot = Promise.resolve()
+  return {
+    isMissing(category) {
+      assertNamespace(namespace)
+      return !isStored[category]()
+    },
+    read(category) {
+      assertNamespace(namespace)
+      return stores[category].read()
+    },
+    apply(category, upserts, deletedKeys) {
+      assertNamespace(namespace)
+      applyingRemoteChanges = true
+      try {
+        stores[category].apply(upserts, deletedKeys)
+        snapshot = persistSnapshotNow()
+        raise('e2ee-sync-applied', { categories: [category] })
+      } finally {
+        applyingRemoteChanges = false
+      }
+    },
+    flush: () => snapshot,
+  }
+}
