@@ -27,6 +27,7 @@ const benches: Record<string, () => string | Promise<string>> = {
   finalTextSteps: measureFinalTextSteps,
   firstWindow: withApplication(measureFirstWindow),
   dictation: withApplication(measureDictation),
+  localDictation: withApplication((built) => measureDictation(built, 'local')),
   longDictation: withApplication(measureLongDictation),
   historyPage: withApplication(measureHistoryPage),
   idle: withApplication(measureIdle),

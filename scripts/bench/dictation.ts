@@ -1,5 +1,6 @@
 import { join } from 'node:path'
 import { openDesk } from '../../journeys/desk'
+import { startWritingLocally, writeTones } from '../../journeys/desk/localMode'
 import { SPEECH } from '../../journeys/desk/speech'
 import { until } from '../../journeys/desk/until'
 import { startWriting } from '../../journeys/desk/writer'
@@ -9,17 +10,19 @@ import { median } from './median'
 const RUNS = 5
 
 /**
- * From the stop key to the text in another window, against what nobody can spare the user: the last sound, the speech service's
- * answer and the paste itself.
+ * From the stop key to the text in another window, against what nobody can spare the user: the last sound, the answer of the
+ * speech service or the speech worker, and the paste itself.
  */
-export async function measureDictation(built: string) {
+export async function measureDictation(built: string, mode: 'cloud' | 'local' = 'cloud') {
   const servers = await startServers({ pagesFolder: join(built, 'app/build/pages') })
   const desk = await openDesk()
-  const writer = await startWriting(desk, servers, built)
+  const isLocal = mode === 'local'
+  const writer = await (isLocal ? startWritingLocally : startWriting)(desk, servers, built)
+  const speech = isLocal ? writeTones(desk, 'Hello world, we meet today.') : SPEECH.amiable.file
   const times = { total: [] as number[], unavoidable: [] as number[] }
   for (let run = 0; run < RUNS; run++) {
     await writer.startDictation()
-    await desk.microphone.hear(SPEECH.amiable.file)
+    await desk.microphone.hear(speech)
     const arrival = writer.letter.page.evaluate(
       () => new Promise<number>((resolve) => addEventListener('input', () => resolve(Date.now()), { once: true })),
     )
@@ -35,7 +38,7 @@ export async function measureDictation(built: string) {
 
   const [total, unavoidable] = [median(times.total), median(times.unavoidable)]
   const ratio = (total / unavoidable).toFixed(2)
-  return `Stop key to pasted text: ${ratio} times the unavoidable part (${Math.round(total)} ms, ${Math.round(unavoidable)} ms)`
+  return `Stop key to pasted text${isLocal ? ' in Local mode' : ''}: ${ratio} times the unavoidable part (${Math.round(total)} ms, ${Math.round(unavoidable)} ms)`
 }
 
 /** What the application's own log tells of the dictation with this number. */
