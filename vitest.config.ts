@@ -11,6 +11,7 @@ const modules: TestProjectInlineConfiguration = {
     // Some start servers, browsers or the recogniser, which takes its time on a busy machine.
     testTimeout: 30_000,
     hookTimeout: 120_000,
+    expect: { poll: { timeout: 10_000 } },
   },
 }
 

@@ -15,9 +15,7 @@ export interface Instruction {
   refuse?: boolean
   /** Answered in place of the service, which never sees the request. */
   answer?: { status?: number; headers?: Record<string, string>; body?: unknown }
-  /** The service answers, but the connection breaks after this many bytes of the body. */
-  breaksAfterBytes?: number
-  /** The service answers, but after this many bytes of the body nothing more comes. */
+  /** The service answers, but after this many bytes of the body nothing more comes, until `breakStalled`. */
   stallsAfterBytes?: number
   /** How a live speech socket behaves once it is open. */
   socket?: SocketInstruction
@@ -41,6 +39,8 @@ export type Steering = ReturnType<typeof createSteering>
 /** The one place where tests tell the services to fail, to be late, to refuse or to answer something given. */
 export function createSteering() {
   const instructions = new Set<Instruction>()
+  const watchers: string[][] = []
+  const stalled: IncomingMessage[] = []
 
   return {
     /** Answers a function that takes the instruction back. The oldest fitting instruction holds. */
@@ -50,12 +50,24 @@ export function createSteering() {
       return () => void instructions.delete(own)
     },
     forget: () => instructions.clear(),
+    /** Breaks the connections that `stallsAfterBytes` holds open. */
+    breakStalled() {
+      for (const request of stalled.splice(0)) request.socket.destroy()
+    },
+    /** Answers a list that gains every request from now on, such as "GET /cloud/health". */
+    watch() {
+      const requests: string[] = []
+      watchers.push(requests)
+      return requests
+    },
 
     take(request: IncomingMessage) {
+      for (const requests of watchers) requests.push(`${request.method} ${request.url}`)
       const found = [...instructions].find(
         ({ path, method }) => request.url?.startsWith(path) && (!method || method === request.method),
       )
       if (found?.times !== undefined && --found.times <= 0) instructions.delete(found)
+      if (found?.stallsAfterBytes !== undefined) stalled.push(request)
       return found
     },
   }
@@ -64,7 +76,6 @@ export function createSteering() {
 /** Answers whether the request is dealt with. */
 export async function carryOut(told: Instruction | undefined, request: IncomingMessage, response: ServerResponse) {
   if (told?.delay) await delay(told.delay)
-  if (told?.breaksAfterBytes !== undefined) cutBody(response, told.breaksAfterBytes, () => request.socket.end())
   if (told?.stallsAfterBytes !== undefined) cutBody(response, told.stallsAfterBytes)
   if (told?.refuse) request.socket.destroy()
   else if (told?.answer) {
@@ -75,14 +86,13 @@ export async function carryOut(told: Instruction | undefined, request: IncomingM
   return Boolean(told?.refuse || told?.answer)
 }
 
-function cutBody(response: ServerResponse, bytes: number, afterLastByte = () => {}) {
+function cutBody(response: ServerResponse, bytes: number) {
   const write = response.write.bind(response)
-  let left: number | undefined = bytes
+  let left = bytes
   function writeWhatIsLeft(chunk: Uint8Array | string = '') {
-    if (left === undefined) return true
     const part = Buffer.from(chunk).subarray(0, left)
-    left = left - part.length || undefined
-    write(part, left === undefined ? afterLastByte : undefined)
+    left -= part.length
+    if (part.length) write(part)
     return true
   }
   Object.assign(response, { write: writeWhatIsLeft, end: writeWhatIsLeft })

@@ -17,6 +17,8 @@ import { startWriting } from './writer'
 interface LocalOptions extends TinyModelOptions {
   /** The ids of the models that are on the device already; the default speech and text models when absent. */
   installed?: string[]
+  /** Runs after the sign-in, still in Cloud mode and before the letter takes the focus. */
+  beforeWriting?: (page: Page) => Promise<void>
 }
 
 /** Before the application starts: its catalog then names the tiny models, which the servers' mirror offers. */
@@ -40,6 +42,15 @@ export async function switchMode(page: Page, mode: 'local' | 'cloud') {
   })
 }
 
+/** From now on the text model rewrites every Local dictation under the Default prompt, also one that is clean already. */
+export const turnOnRewriting = (page: Page) =>
+  page.evaluate(async () => {
+    window.desktopAPI.sendSettingsUpdate('localCleanupFilter', false)
+    window.desktopAPI.sendSettingsUpdate('localEnableGpt', true)
+    // The updates come back to this page before the answer to a later request does.
+    await window.desktopAPI.getAppVersion()
+  })
+
 /** Writes a sound file in which the tone model hears this text: 0.2 s for each letter or common word. Answers its path. */
 export function writeTones(desk: Desk, text: string, name = 'tones.wav') {
   const file = join(desk.home, name)
@@ -56,7 +67,7 @@ export function findWorker(desk: Desk, kind: 'speech' | 'text') {
 /** Somebody who has signed in, has chosen Local mode and has a letter open. */
 export async function startWritingLocally(desk: Desk, servers: Servers, built: string, options: LocalOptions = {}) {
   const models = provideTinyModels(desk, servers, options)
-  const writer = await startWriting(desk, servers, built)
+  const writer = await startWriting(desk, servers, built, options.beforeWriting)
   await switchMode(writer.page, 'local')
   const speak = (text: string) => desk.microphone.hear(writeTones(desk, text))
   return {

@@ -1,4 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises'
+import type { Page } from 'playwright-core'
 import type { HistoryEntry } from '../../app/src/shared/historyEntry'
 import type { Servers } from '../../servers/start'
 import type { Desk } from '.'
@@ -13,11 +14,17 @@ const START_SOUND_MS = 700
 export type Writer = Awaited<ReturnType<typeof startWriting>>
 
 /** Somebody who has signed in and has a letter open, ready to dictate into it. */
-export async function startWriting(desk: Desk, servers: Servers, built: string) {
+export async function startWriting(
+  desk: Desk,
+  servers: Servers,
+  built: string,
+  beforeWriting?: (page: Page) => Promise<void>,
+) {
   const vudedir = await startVudedir(desk, servers, built)
   const page = await vudedir.mainPage()
   await signIn(page, servers)
   await until('the dictation key', () => vudedir.mainLog().includes('registered successfully: Control+Space'))
+  await beforeWriting?.(page)
   const letter = await desk.openTextWindow()
 
   return {

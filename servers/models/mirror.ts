@@ -28,7 +28,7 @@ export type TinyModels = ReturnType<typeof publishTinyModels>
  * Answers the catalog that pins these files, for `--model-catalog`.
  */
 export function publishTinyModels(filesFolder: string, backendAddress: string, options: TinyModelOptions = {}) {
-  const { answers = [{ text: USUAL_ANSWER }], speechArchive = packArchive(speechModelFiles()) } = options
+  const { answers = [{ text: USUAL_ANSWER }], speechArchive = toneArchive() } = options
   function publish(id: string, name: string, content: Buffer) {
     writeFiles(join(filesFolder, 'models', id), { [name]: content })
     const urls = [`${backendAddress}${MODEL_MIRROR_PATH}/${id}/${name}`]
@@ -70,6 +70,14 @@ export function speechModelFiles(): Record<string, Buffer | string> {
     [files.tokens]: tokens,
     [benchmarkClip]: playAsWav('Hello world, we meet today.'),
   }
+}
+
+let packed: Buffer | undefined
+
+/** Packed once, since many tests in a file ask for it. */
+function toneArchive(): Buffer {
+  packed ??= packArchive(speechModelFiles())
+  return packed
 }
 
 /** A speech model's archive with these files in its top folder. */

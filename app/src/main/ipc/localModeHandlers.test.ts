@@ -3,6 +3,7 @@ import { offerTinyModels } from '../../../testing/localModels'
 import { scriptWorkers } from '../../../testing/scriptedWorkers'
 import { ask } from '../../../testing/testChannels'
 import { setRecordingStartGuard } from '../appState'
+import { restoreBeforeExit } from '../lifecycle/restoreBeforeExit'
 import { ensureLocalModelLoaded } from '../localAsr/localAsrService'
 import { DEFAULT_LOCAL_MODEL_ID } from '../localAsr/localModelCatalog'
 import { DEFAULT_LOCAL_LLM_ID } from '../localLlm/localLlmCatalog'
@@ -16,6 +17,15 @@ vi.mock('../appState')
 vi.mock('../windowManager/askWindowHandler')
 
 let models: Awaited<ReturnType<typeof offerTinyModels>>
+
+async function loadBothModels() {
+  for (const id of [DEFAULT_LOCAL_MODEL_ID, DEFAULT_LOCAL_LLM_ID]) models.install(id)
+  const workers = scriptWorkers()
+  const loads = Promise.all([ensureLocalModelLoaded(), preloadLocalLlm()])
+  for (const index of [0, 1]) await (await workers.at(index)).answer('load')
+  await loads
+  return workers
+}
 
 beforeEach(async () => {
   models = await offerTinyModels()
@@ -34,11 +44,7 @@ it('refuses a recording only in Local mode, and only while the speech model is m
 })
 
 it('ends both workers and closes the Ask window when Local mode is left, and only then', async () => {
-  for (const id of [DEFAULT_LOCAL_MODEL_ID, DEFAULT_LOCAL_LLM_ID]) models.install(id)
-  const workers = scriptWorkers()
-  const loads = Promise.all([ensureLocalModelLoaded(), preloadLocalLlm()])
-  for (const index of [0, 1]) await (await workers.at(index)).answer('load')
-  await loads
+  const workers = await loadBothModels()
   const killed = () => workers.started.map(({ isKilled }) => isKilled)
 
   for (const isActive of [false, true, true]) ask('local-mode:set-active', isActive)
@@ -49,4 +55,13 @@ it('ends both workers and closes the Ask window when Local mode is left, and onl
   expect(killed()).toEqual([true, true])
   expect(hideAskWindow).toHaveBeenCalledOnce()
   expect(sendToAskWindow).toHaveBeenLastCalledWith('ask:mode', 'cloud')
+})
+
+it('waits for both workers to exit before the application quits or restarts', async () => {
+  const workers = await loadBothModels()
+  const exited = vi.fn()
+  for (const worker of workers.started) worker.on('exit', exited)
+  await restoreBeforeExit()
+  expect(exited).toHaveBeenCalledTimes(2)
+  expect(restoreBeforeExit()).toBeUndefined()
 })

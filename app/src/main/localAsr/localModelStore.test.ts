@@ -5,6 +5,8 @@ import { describe, expect, it } from 'vitest'
 import { packArchive, speechModelFiles } from '../../../../servers/models/mirror'
 import { net } from '../../../testing/electron'
 import { offerTinyModels, smallDisk } from '../../../testing/localModels'
+import { isLinux } from '../../../testing/platform'
+import { fileSize } from '../modelDownload/partialFile'
 import { DEFAULT_LOCAL_MODEL_ID as ID, requireModel } from './localModelCatalog'
 import {
   cancelModelDownload,
@@ -36,9 +38,12 @@ it('downloads, verifies and unpacks the model, and leaves nothing else behind', 
 
 it('keeps what it has after a network failure, and resumes from there', async () => {
   const { steering } = await offerTinyModels()
-  steering.tell({ path: '/', times: 1, breaksAfterBytes: 1000 })
+  steering.tell({ path: '/', times: 1, stallsAfterBytes: 1000 })
   steering.tell({ path: '/', times: 1, answer: { status: 404 } })
-  await expect(downloadModel(ID)).rejects.toThrow(/^download-network: /)
+  const running = downloadModel(ID)
+  await expect.poll(() => fileSize(path.join(getModelsRoot(), `.${ID}.tar.bz2.part`))).toBe(1000)
+  steering.breakStalled()
+  await expect(running).rejects.toThrow(/^download-network: /)
   expect(status()).toMatchObject({ state: 'not-installed', partialBytes: 1000 })
 
   await downloadModel(ID)
@@ -75,7 +80,7 @@ it('installs nothing when the mirror serves other bytes', async () => {
   expect(leftOnDisk()).not.toContain(ID)
 })
 
-describe.runIf(process.platform === 'linux')('a verified archive', () => {
+describe.runIf(isLinux)('a verified archive', () => {
   const { 'joiner.int8.onnx': _joiner, ...withoutJoiner } = speechModelFiles()
   const climbing = ['--absolute-names', '--transform', 's,.*/escaped,../../escaped,']
 
@@ -100,7 +105,7 @@ describe.runIf(process.platform === 'linux')('a verified archive', () => {
   })
 })
 
-it.runIf(process.platform === 'linux')('stops at once when the disk fills up during the download', async () => {
+it.runIf(isLinux)('stops at once when the disk fills up during the download', async () => {
   const speechArchive = packArchive({ ...speechModelFiles(), padding: randomBytes(300_000) })
   await offerTinyModels({ userData: await smallDisk(200), speechArchive })
   await expect(downloadModel(ID)).rejects.toThrow(/^download-disk: /)

@@ -3,6 +3,7 @@ import path from 'node:path'
 import { expect, it, vi } from 'vitest'
 import { net } from '../../../testing/electron'
 import { offerTinyModels, smallDisk } from '../../../testing/localModels'
+import { isLinux } from '../../../testing/platform'
 import { DEFAULT_LOCAL_LLM_ID as ID } from './localLlmCatalog'
 import {
   cancelLlmDownload,
@@ -62,7 +63,7 @@ it('installs nothing when the mirror serves other bytes', async () => {
   expect(getLlmStatus(requireLlm(ID))).toMatchObject({ state: 'not-installed', partialBytes: 0 })
 })
 
-it.runIf(process.platform === 'linux')('asks for nothing when the disk is too small', async () => {
+it.runIf(isLinux)('asks for nothing when the disk is too small', async () => {
   await offerTinyModels({ userData: await smallDisk(10_000) })
   await expect(downloadLlm(ID, () => {})).rejects.toThrow('download-disk: not enough disk space for the text model')
   expect(net.fetch).not.toHaveBeenCalled()

@@ -3,6 +3,7 @@ import { appendFileSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { smallDisk, temporaryFolder } from '../../../testing/localModels'
+import { isLinux } from '../../../testing/platform'
 import type { DownloadProgress } from '../../shared/localModels'
 import { readPartial } from './partialFile'
 import { downloadVerifiedFile, type VerifiedDownload } from './verifiedDownload'
@@ -157,7 +158,7 @@ describe('a cancel', () => {
   })
 })
 
-describe.runIf(process.platform === 'linux')('on a disk that fills up', () => {
+describe.runIf(isLinux)('on a disk that fills up', () => {
   it('never counts a chunk of which only a part was written', async () => {
     const disk = await smallDisk(64)
     const [file, filler] = [path.join(disk, 'model.part'), path.join(disk, 'filler')]

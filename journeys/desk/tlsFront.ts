@@ -1,0 +1,37 @@
+import { execFileSync } from 'node:child_process'
+import { once } from 'node:events'
+import { request as forward } from 'node:http'
+import { createServer } from 'node:https'
+import type { AddressInfo } from 'node:net'
+import { pipeline } from 'node:stream'
+import { onTestFinished } from 'vitest'
+import type { Servers } from '../../servers/start'
+import type { Desk } from '.'
+
+const DOMAIN = 'vudedir.test'
+
+/**
+ * Before the application starts: offers the servers over TLS under every name of a domain, as a deployment does, and makes
+ * that backend the application's. The Local network lock lets everything pass that goes to this machine's own name.
+ */
+export async function serveOverTls(desk: Desk, servers: Servers) {
+  const selfSigned = `req -x509 -newkey ec -pkeyopt ec_paramgen_curve:P-256 -nodes -subj /CN=${DOMAIN} -keyout - -out -`
+  const keyAndCertificate = execFileSync('openssl', selfSigned.split(' '), { stdio: 'pipe' })
+  const { port } = new URL(servers.addresses.pages)
+  const front = createServer({ key: keyAndCertificate, cert: keyAndCertificate }, (request, response) => {
+    const { url: path, method, headers } = request
+    const inner = forward({ host: '127.0.0.1', port, path, method, headers, agent: false }, (answer) => {
+      response.writeHead(answer.statusCode ?? 502, answer.headers)
+      pipeline(answer, response, () => {})
+    })
+    pipeline(request, inner, (error) => error && response.destroy())
+  }).listen(0, '127.0.0.1')
+  await once(front, 'listening')
+  onTestFinished(() => void front.close().closeAllConnections())
+
+  const addresses = { backend: `https://backend.${DOMAIN}/backend`, cloud: `https://cloud.${DOMAIN}/cloud` }
+  desk.shortcut.hostRules.push(`MAP *.${DOMAIN} 127.0.0.1:${(front.address() as AddressInfo).port}`)
+  desk.shortcut.switches.push('--ignore-certificate-errors')
+  Object.assign(desk.environment, { VUDEDIR_SUPABASE_URL: addresses.backend })
+  return addresses
+}
