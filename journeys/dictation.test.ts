@@ -2,6 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
 import { expect, inject } from 'vitest'
 import type { Servers } from '../servers/start'
+import { redirectOpenAi } from './desk/ownKey'
 import { resembles, SPEECH } from './desk/speech'
 import { startWriting } from './desk/writer'
 import { journey } from './journey'
@@ -100,12 +101,8 @@ dictation('when the cloud is gone, the recording is still there', async ({ desk,
     .toEqual([{ text: '', status: 'failed', error: 'CLOUD_TRANSCRIPTION_FAILED', hasAudio: true }])
 })
 
-/** Sends what the page would send to the vendor to this repository's own server. */
 async function dictateWithKey(key: string, { page }: { page: Page }, servers: Servers) {
-  await page.route('https://api.openai.com/v1/**', async (route) => {
-    const url = route.request().url().replace('https://api.openai.com/v1', servers.addresses.openai)
-    await route.fulfill({ response: await route.fetch({ url }) })
-  })
+  await redirectOpenAi(page, servers)
   await page.evaluate(async (key) => {
     window.localStorage.setItem('vudedir-device-provider-mode', 'bring-your-key')
     await window.vudedirSecureStorage.saveApiKey(key)

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { isRunning } from '../../scripts/isRunning'
 import { installDefaultBrowser } from './defaultBrowser'
 import { savePicture, startDisplay } from './display'
-import { focusedWindow, press, tapTwice } from './keyboard'
+import { focusedWindow, press, switchToWindow, tapTwice } from './keyboard'
 import { click, hold, letGo, type MouseButton, type Place, pointAt } from './mouse'
 import { endProgramsAtHome, programsAtHome } from './programs'
 import { startSecretService } from './secretService'
@@ -47,6 +47,7 @@ export async function openDesk() {
     /** How many programs run here, those of the desk itself included. */
     countPrograms: () => programsAtHome(home).length,
     focusedWindow: () => focusedWindow(environment),
+    switchToWindow: (title: string) => switchToWindow(environment, title),
     microphone: createMicrophone(environment, runtime),
     press: (...keys: string[]) => press(environment, ...keys),
     tapTwice: (key: string) => tapTwice(environment, key),

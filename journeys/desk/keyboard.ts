@@ -1,5 +1,6 @@
 import { execFile } from 'node:child_process'
 import { promisify } from 'node:util'
+import { until } from './until'
 
 const run = promisify(execFile)
 
@@ -17,3 +18,9 @@ export const focusedWindow = (environment: NodeJS.ProcessEnv) =>
     ({ stdout }) => stdout.trim(),
     () => undefined, // No window has it.
   )
+
+/** Gives the keyboard to the window with this title. */
+export async function switchToWindow(environment: NodeJS.ProcessEnv, title: string) {
+  await run('xdotool', ['search', '--onlyvisible', '--name', `^${title}$`, 'windowactivate'], { env: environment })
+  await until(`${title} to have the keyboard`, async () => (await focusedWindow(environment)) === title)
+}

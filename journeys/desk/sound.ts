@@ -46,6 +46,14 @@ export const createMicrophone = (environment: NodeJS.ProcessEnv, folder: string)
     await run('flite', ['-voice', 'slt', '-t', sentence, '-o', file])
     await this.hear(file)
   },
+  /** A second microphone, which is not the system's default. */
+  async plugInHeadset() {
+    const load = (...module: string[]) => run('pactl', ['load-module', ...module], { env: environment })
+    await load('module-null-sink', 'sink_name=headset')
+    await load('module-remap-source', 'master=headset.monitor', 'source_properties=device.description=Headset')
+    await load('module-loopback', 'source=headset.monitor', 'sink=speakers', 'latency_msec=20')
+    return { hear: (soundFile: string) => run('paplay', ['--device=headset', soundFile], { env: environment }) }
+  },
   async unplug() {
     await run('pactl', ['unload-module', 'module-remap-source'], { env: environment })
   },

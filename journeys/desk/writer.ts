@@ -35,9 +35,9 @@ export async function startWriting(
     written: async () => wordsOf(await letter.text()),
     pressDictationKey: () => desk.press('ctrl+space'),
     /** Presses the key and waits until the sound has told that the microphone listens. */
-    async startDictation() {
+    async startDictation(key = 'ctrl+space') {
       const records = page.waitForEvent('console', (message) => message.text().includes('MediaRecorder started'))
-      await desk.press('ctrl+space')
+      await desk.press(key)
       await records
       // The browser takes sounds of the computer out of the recording, and with them what is said at the same time.
       await wait(START_SOUND_MS)

@@ -6,7 +6,7 @@ import { getActiveLiveTranscriptionProvider } from '../../services/live/liveProv
 import { MAX_LANGUAGE_HINTS } from '../../services/settings/languageSettings'
 import { useSetting } from '../hooks/useSetting'
 import { languageName } from '../i18n/languageName'
-import { normalizeSelection, offeredLanguages } from './expectedLanguages'
+import { expectedLanguageRules } from './expectedLanguages'
 import { Badge } from './ui/Badge'
 import { Button } from './ui/Button'
 import { DropdownMenu, DropdownMenuCheckboxItem, DropdownMenuContent, DropdownMenuTrigger } from './ui/DropdownMenu'
@@ -28,12 +28,12 @@ export function PreferredLanguagesSelect({
   contentClassName,
 }: PreferredLanguagesSelectProps) {
   const { t, i18n } = useTranslation('settings', { keyPrefix: 'basic.preferredLanguages' })
-  const provider = useSetting(getActiveLiveTranscriptionProvider)
+  const rules = expectedLanguageRules(useSetting(getActiveLiveTranscriptionProvider))
   const [search, setSearch] = useState('')
   const searchField = useRef<HTMLInputElement>(null)
   const list = useRef<HTMLDivElement>(null)
 
-  const selection = normalizeSelection(value, provider)
+  const selection = rules.normalize(value)
   const needsCorrection = String(selection) !== String(value)
   const correct = useEffectEvent(() => onChange(selection))
   useEffect(() => {
@@ -41,14 +41,16 @@ export function PreferredLanguagesSelect({
   }, [needsCorrection])
 
   const wanted = search.trim().toLowerCase()
-  const rows = offeredLanguages(provider)
+  const rows = rules.offered
     .map(({ code, name }) => ({ code, english: name, name: languageName(code), isSelected: selection.includes(code) }))
     .filter(({ name, english }) => `${name}\n${english}`.toLowerCase().includes(wanted))
     .sort((one, other) => +other.isSelected - +one.isSelected || one.name.localeCompare(other.name, i18n.language))
   const count = t('selected', { count: selection.length, max: MAX_LANGUAGE_HINTS })
 
   function toggle(code: string) {
-    onChange(selection.includes(code) ? selection.filter((other) => other !== code) : [...selection, code])
+    onChange(
+      selection.includes(code) ? selection.filter((other) => other !== code) : rules.normalize([...selection, code]),
+    )
     setSearch('')
   }
 
@@ -109,7 +111,7 @@ export function PreferredLanguagesSelect({
               <DropdownMenuCheckboxItem
                 key={code}
                 checked={isSelected}
-                disabled={!isSelected && selection.length >= MAX_LANGUAGE_HINTS}
+                disabled={!isSelected && !rules.canAdd(code, selection)}
                 onCheckedChange={() => toggle(code)}
                 onSelect={(event) => event.preventDefault()}
               >
@@ -140,6 +142,7 @@ export function PreferredLanguagesSelect({
           ))}
         </fieldset>
       )}
+      {selection.some(rules.standsAlone) && <p className="text-[0.8125rem] text-muted">{t('singleLanguageOnly')}</p>}
     </div>
   )
 }

@@ -1,6 +1,6 @@
 import { CloudOff } from 'lucide-react'
-import { useSyncExternalStore } from 'react'
 import { useTranslation } from 'react-i18next'
+import { useIsOnline } from '../../hooks/useIsOnline'
 import type { AuthState } from '../../runtime/authStore'
 import { Button } from '../ui/Button'
 
@@ -14,7 +14,7 @@ interface DeviceModeBannerProps {
 /** Tells why the account's cloud is out of reach while Local mode goes on. */
 export function DeviceModeBanner({ reason, onSignIn }: DeviceModeBannerProps) {
   const { t } = useTranslation('providers', { keyPrefix: 'deviceMode' })
-  const isOnline = useSyncExternalStore(followConnection, () => navigator.onLine)
+  const isOnline = useIsOnline()
   // The backend alone can be gone, too.
   const text = reason === 'offline' && isOnline ? 'unreachable' : texts[reason]
   return (
@@ -30,13 +30,4 @@ export function DeviceModeBanner({ reason, onSignIn }: DeviceModeBannerProps) {
       )}
     </div>
   )
-}
-
-function followConnection(onChange: () => void) {
-  window.addEventListener('online', onChange)
-  window.addEventListener('offline', onChange)
-  return () => {
-    window.removeEventListener('online', onChange)
-    window.removeEventListener('offline', onChange)
-  }
 }

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { LOOKS, pageTest, screenshot } from '../../../../testing/pages'
+import { WINDOW_WIDTH } from '../../../shared/microphoneWindowLayout'
 
 const inMode = (mode: string) => ({ deviceSettings: { 'vudedir-device-provider-mode': mode } })
 const OWN_KEY = {
@@ -224,6 +225,17 @@ pageTest('Local mode asks for the speech language in place of the expected ones'
   expect(await page.getByText('Expected languages').count()).toBe(0)
   await screenshot(page, 'basic-local')
 })
+
+pageTest(
+  'the floating button returns to a remembered place when remembering is switched on',
+  async ({ open, main }) => {
+    await open('microphone', { settings: { microphoneSavedPosition: { x: 300, y: 200, windowWidth: WINDOW_WIDTH } } })
+    const moves = () => main.received('set-microphone-window-position')
+    await expect.poll(moves).toHaveLength(1)
+    await main.send('settings-update', 'microphoneRememberPosition', true)
+    await expect.poll(() => moves()[1]).toEqual([300, 200])
+  },
+)
 
 pageTest.for(LOOKS)('no tab is wider than the window: $theme, $language', async (look, { open, main }) => {
   const page = await open('/settings', { ...OWN_KEY, ...look, settings: { whisper_language_hints_v1: ['de', 'en'] } })

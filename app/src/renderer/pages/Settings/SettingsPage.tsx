@@ -1,8 +1,10 @@
 import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { IS_DEVELOPMENT_RUNTIME } from '../../../services/config'
 import { Page } from '../../components/layout/Page'
 import { UiLanguageSelect } from '../../components/UiLanguageSelect'
 import { Badge } from '../../components/ui/Badge'
+import { DeveloperSettingsState } from './DeveloperSettingsState'
 import { SettingsTabs } from './SettingsTabs'
 import { useSettingsForm } from './useSettingsForm'
 
@@ -16,6 +18,7 @@ export function SettingsPage() {
       actions={<UiLanguageSelect id="settings-header-ui-language-select" triggerClassName="h-8 w-20" />}
     >
       <SettingsTabs {...form} />
+      {IS_DEVELOPMENT_RUNTIME && <DeveloperSettingsState />}
     </Page>
   )
 }

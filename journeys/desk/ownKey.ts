@@ -1,0 +1,9 @@
+import type { Page } from 'playwright-core'
+import type { Servers } from '../../servers/start'
+
+/** Sends what the page would send to the vendor to this repository's own server. */
+export const redirectOpenAi = (page: Page, servers: Servers) =>
+  page.route('https://api.openai.com/v1/**', async (route) => {
+    const url = route.request().url().replace('https://api.openai.com/v1', servers.addresses.openai)
+    await route.fulfill({ response: await route.fetch({ url }) })
+  })
