@@ -10,6 +10,7 @@ import { setupLocalPromptHandlers } from './ipc/localPromptHandlers'
 import { setupNotificationHandlers } from './ipc/notificationHandlers'
 import { setupSecureStoreHandlers } from './ipc/secureStoreHandlers'
 import { setupSettingsHandlers } from './ipc/settingsHandlers'
+import { setupStorageHandlers } from './ipc/storageHandlers'
 import { setupSyncKeyHandlers } from './ipc/syncKeyHandlers'
 import { setupSystemHandlers } from './ipc/systemHandlers'
 import { setupWindowHandlers } from './ipc/windowHandlers'
@@ -23,6 +24,7 @@ export function setupIpcHandlers(): void {
   setupSyncKeyHandlers()
   setupSettingsHandlers()
   setupSystemHandlers()
+  setupStorageHandlers()
   setupSecureStoreHandlers()
   setupAudioHandlers()
   setupNotificationHandlers()

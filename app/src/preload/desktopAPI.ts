@@ -1,6 +1,7 @@
 /** Everything that a page can ask of the main process, apart from sign-in and the user's own keys. */
 
 import { webUtils } from 'electron'
+import type { BackupOptions } from '../shared/appData'
 import type { Messages } from '../shared/channels'
 import { errorWith } from '../shared/errors'
 import type { TriggerSource } from '../shared/recordingState'
@@ -71,12 +72,12 @@ export const createDesktopAPI = (isLocalModeActive: boolean) => ({
   // Local data and backup
   readPersistentData: (accountId: string) => ask('storage-read', { accountId }),
   writePersistentData: (data: unknown, accountId: string) => ask('storage-write', { data, accountId }),
-  deletePersistentData: (accountId: string) => ask('storage-delete', { accountId }),
+  deletePersistentData: (accountId: string, keptRecordings?: number[]) => ask('storage-delete', { accountId, keptRecordings }),
   clearSettingsStore: (accountId: string) => ask('storage-clear-settings-store', { accountId }),
   exportSettingsData: (data: unknown, accountId: string) => ask('storage-export-to-file', { data, accountId }),
-  exportUserDataArchive: (data: unknown, accountId: string, options: unknown) =>
+  exportUserDataArchive: (data: unknown, accountId: string, options: BackupOptions) =>
     ask('storage-export-archive', { data, accountId, options }),
-  importSettingsData: request('storage-import-from-file'),
+  importSettingsData: (accountId: string) => ask('storage-import-from-file', { accountId }),
 
   // Settings
   sendSettingsUpdate: message('settings-update'),

@@ -1,5 +1,6 @@
 /** The main window's page, from its first line. */
 import { createRoot } from 'react-dom/client'
+import { setupDataFile } from '../services/localData/dataFile'
 import { setupApiKeys } from '../services/settings/apiSettings'
 import { cleanupDuplicatePrompts } from '../services/settings/gptSettings'
 import { setupTranscriptionHistory } from '../services/settings/historySettings'
@@ -16,6 +17,7 @@ setupStorageNamespace()
 initialiseSettingsSync()
 void setupApiKeys()
 setupTranscriptionHistory()
+setupDataFile()
 cleanupDuplicatePrompts()
 setupUiTranslations()
 setupAuthController()

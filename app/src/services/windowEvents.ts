@@ -30,6 +30,8 @@ export interface WindowEvents {
   // The account's data.
   /** Data of the account has been saved on this device. */
   'local-data-saved': undefined
+  /** An import, a restore or a wipe has replaced it. Whoever keeps a copy in memory reads it again. */
+  'local-data-replaced': undefined
   'vudedir:ask-memory-updated': { memories: string[] }
   'transcription-history-updated': undefined
   /** The entries that the user deleted, for the account's other devices. */

@@ -3,6 +3,7 @@
  * The bridge script, the handlers and the pages take their types from these tables.
  */
 
+import type { AppDataSnapshot, BackupManifest, BackupOptions, FileOutcome, ImportedData } from './appData'
 import type * as Ask from './ask'
 import type { LocalAskTurnToSave } from './askHistory'
 import type { HistoryEntry } from './historyEntry'
@@ -145,13 +146,15 @@ export const requests = {
   'clear-transcription-history': from<(accountId: string) => { success: boolean }>('main', 'microphone'),
 
   // Local data, backup, sync key
-  'storage-read': from<(account: { accountId: string }) => unknown>('main'),
-  'storage-write': from<(snapshot: { data: unknown; accountId: string }) => unknown>('main'),
-  'storage-delete': from<(account: { accountId: string }) => unknown>('main'),
-  'storage-clear-settings-store': from<(account: { accountId: string }) => unknown>('main'),
-  'storage-export-to-file': from<(snapshot: { data: unknown; accountId: string }) => unknown>('main'),
-  'storage-export-archive': from<(archive: { data: unknown; accountId: string; options: unknown }) => unknown>('main'),
-  'storage-import-from-file': from<() => unknown>('main'),
+  'storage-read': from<(account: { accountId: string }) => AppDataSnapshot | null>('main'),
+  'storage-write': from<(snapshot: { data: unknown; accountId: string }) => Outcome>('main'),
+  'storage-delete': from<(account: { accountId: string; keptRecordings?: number[] }) => Outcome>('main'),
+  'storage-clear-settings-store': from<(account: { accountId: string }) => Outcome>('main'),
+  'storage-export-to-file': from<(snapshot: { data: unknown; accountId?: string }) => FileOutcome>('main'),
+  'storage-export-archive': from<
+    (archive: { data: unknown; accountId?: string; options?: BackupOptions }) => FileOutcome<{ manifest: BackupManifest; isTooLargeToImport: boolean }>
+  >('main'),
+  'storage-import-from-file': from<(account: { accountId: string }) => FileOutcome<ImportedData>>('main'),
   'sync-key:get': from<(accountId: string) => string | null>('main'),
   'sync-key:set': from<(accountId: string, dataKey: string) => { success: boolean }>('main'),
   'sync-key:clear': from<(accountId: string) => { success: true }>('main'),

@@ -1,4 +1,5 @@
 /** A stand-in for the main process: tests replace its answers, read what pages sent it and send messages to them. */
+import type { AppDataSnapshot } from '../../src/shared/appData'
 import {
   type CallOf,
   messages,
@@ -35,6 +36,8 @@ export function createMainProcess() {
     histories: new Map<string, HistoryEntry[]>(),
     /** The data keys of encrypted sync, by account id. */
     syncKeys: new Map<string, string>(),
+    /** By account id. */
+    dataFiles: new Map<string, AppDataSnapshot>(),
     /** Saved audio, by the timestamp of its history entry. */
     recordings: new Map<number, Uint8Array>(),
 

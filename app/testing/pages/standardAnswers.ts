@@ -43,6 +43,7 @@ export function giveStandardAnswers(main: MainProcess, servers: Servers): void {
   answerSecrets(main)
   answerHistory(main)
   answerSyncKeys(main)
+  answerDataFiles(main)
   answerRecordings(main)
   answerScreen(main)
 }
@@ -94,6 +95,23 @@ function answerSyncKeys({ answer, syncKeys }: MainProcess): void {
   answer('sync-key:set', (accountId, dataKey) => ({ success: Boolean(syncKeys.set(accountId, dataKey)) }))
   answer('sync-key:clear', (accountId) => {
     syncKeys.delete(accountId)
+    return SUCCESS
+  })
+}
+
+function answerDataFiles({ answer, dataFiles, histories, store }: MainProcess): void {
+  answer('storage-read', ({ accountId }) => dataFiles.get(accountId) ?? {})
+  answer('storage-write', ({ data, accountId }) => {
+    dataFiles.set(accountId, JSON.parse(JSON.stringify(data)))
+    return SUCCESS
+  })
+  answer('storage-delete', ({ accountId }) => {
+    dataFiles.delete(accountId)
+    return SUCCESS
+  })
+  answer('storage-clear-settings-store', ({ accountId }) => {
+    store.clear()
+    histories.delete(accountId)
     return SUCCESS
   })
 }

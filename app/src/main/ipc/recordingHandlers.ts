@@ -4,9 +4,11 @@ import { answer } from '../messaging/channels'
 import { failure, reportFailure } from '../messaging/outcomes'
 import { createRecordings } from '../storage/recordings'
 
+export const getRecordingsFolder = () => path.join(app.getPath('userData'), 'audio')
+
 /** The store of saved recordings, which the main window and the floating button use. */
 export function setupRecordingHandlers(): void {
-  const recordings = createRecordings(() => path.join(app.getPath('userData'), 'audio'))
+  const recordings = createRecordings(getRecordingsFolder)
 
   const save = (audio: unknown, timestamp: number, source?: { mimeType?: string; filePath?: string }) =>
     reportFailure(`[DEBUG] Failed to save audio file for timestamp ${timestamp}`, async () => {

@@ -6,7 +6,7 @@ import type { SafeStorage } from 'electron'
 import type { HistoryEntry } from '../../shared/historyEntry'
 import type { JsonStore } from './jsonStore'
 
-type Encryption = Pick<SafeStorage, 'isEncryptionAvailable' | 'encryptString' | 'decryptString'>
+export type Encryption = Pick<SafeStorage, 'isEncryptionAvailable' | 'encryptString' | 'decryptString'>
 type StoreContent = Record<string, unknown>
 
 export const SIGNED_OUT_ACCOUNT_ID = 'anon'
@@ -27,6 +27,8 @@ export function sanitizeAccountId(accountId: unknown): string {
 const accountKey = (accountId: unknown) => `${BY_ACCOUNT}.${sanitizeAccountId(accountId)}`
 /** Histories that could not be decrypted when a new one was written, one a line. No account id holds a colon. */
 const unreadableKey = (accountId: unknown) => `${accountKey(accountId)}:unreadable`
+
+export type HistoryStore = ReturnType<typeof createHistoryStore>
 
 export function createHistoryStore(store: JsonStore, encryption: Encryption) {
   /** Places whose value this run has decrypted or written: looking at a long history again before each write takes time. */
@@ -128,7 +130,19 @@ export function createHistoryStore(store: JsonStore, encryption: Encryption) {
     return store.get(`${LEGACY_META}.encrypted`) ? decrypt(store.get(LEGACY)) : []
   }
 
-  return { readHistory, isHistoryLocked, writeHistory, clearHistory }
+  /** The entries of one account and those of all others, set-aside histories included. Changes nothing. */
+  function readAllHistories(accountId: unknown) {
+    const ownKeys = [accountKey(accountId), unreadableKey(accountId)]
+    const collect = (isOwn: boolean) => {
+      const lists = Object.entries(store.get(BY_ACCOUNT, {}))
+        .filter(([id]) => ownKeys.includes(`${BY_ACCOUNT}.${id}`) === isOwn)
+        .flatMap(([, texts]) => String(texts).split('\n').map(decrypt))
+      return { entries: lists.flatMap((list) => list ?? []), isComplete: lists.every(Boolean) }
+    }
+    return { own: collect(true), others: collect(false) }
+  }
+
+  return { readHistory, readAllHistories, isHistoryLocked, writeHistory, clearHistory }
 }
 
 /** For backups: the histories of all accounts on this computer have no place in the backup of one. */

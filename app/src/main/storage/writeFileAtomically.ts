@@ -1,16 +1,31 @@
 import { readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
 import path from 'node:path'
 import { errorCode } from '../../shared/errors'
 import { retryWhileLocked } from './retryWhileLocked'
 
+const temporaryFileOf = (file: string) => `${file}.${process.pid}.tmp`
+
 /** Writes beside the file and renames: a crash or a full disk leaves the old content whole. */
-export function writeFileAtomically(file: string, content: string): void {
-  const temporary = `${file}.${process.pid}.tmp`
+export function writeFileAtomically(file: string, content: string | Uint8Array): void {
+  const temporary = temporaryFileOf(file)
   try {
     writeFileSync(temporary, content, { flush: true })
     retryWhileLocked(() => renameSync(temporary, file))
   } catch (error) {
     rmSync(temporary, { force: true })
+    throw error
+  }
+}
+
+/** The same for a file that takes long to write: `write` fills the temporary file. */
+export async function replaceFile(file: string, write: (temporary: string) => Promise<void>): Promise<void> {
+  const temporary = temporaryFileOf(file)
+  try {
+    await write(temporary)
+    retryWhileLocked(() => renameSync(temporary, file))
+  } catch (error) {
+    await rm(temporary, { force: true }).catch(() => {})
     throw error
   }
 }

@@ -5,8 +5,9 @@
  */
 import type { HistoryEntry } from '../../shared/historyEntry'
 import { normalizeHistoryEntries } from './historyList'
+import { isDataFileBehind } from './persistentSnapshot'
 import { getEnablePersistentStorage } from './persistentStorageSettings'
-import { getStorageNamespace, inNamespace, storageGetOwnJSON } from './storageNamespace'
+import { getStorageNamespace, inNamespace, isNamespaceRetired, namespacesWith, storageGetOwnJSON } from './storageNamespace'
 
 export interface AccountHistory {
   readonly namespace: string
@@ -59,6 +60,7 @@ function readStoredEntries(history: AccountHistory): void {
 }
 
 export function storeEntries(history: AccountHistory, entries: HistoryEntry[]): void {
+  if (isNamespaceRetired(history.namespace)) return
   history.entries = normalizeHistoryEntries(entries)
   const bridge = mainStore()
   if (!bridge || !history.isRead) {
@@ -107,7 +109,8 @@ export async function restoreFromDataFile(history: AccountHistory): Promise<bool
   let hasRestored = false
   try {
     const snapshot = await bridge.readPersistentData(history.namespace)
-    if (isCurrent()) hasRestored = addMissingEntries(history, snapshot)
+    // A file that is behind may still hold entries that the user has deleted.
+    if (isCurrent() && !isDataFileBehind(history.namespace)) hasRestored = addMissingEntries(history, snapshot)
   } catch (error) {
     console.warn('HistorySettings: Failed to restore history from persistent snapshot', error)
   }
@@ -119,8 +122,7 @@ export async function restoreFromDataFile(history: AccountHistory): Promise<bool
 function addMissingEntries(history: AccountHistory, snapshot: unknown): boolean {
   const { transcriptionHistory } = (snapshot ?? {}) as { transcriptionHistory?: unknown }
   const { entries } = historyToChange(history.namespace)
-  const known = new Set(entries.map(({ timestamp }) => timestamp))
-  const missing = normalizeHistoryEntries(transcriptionHistory).filter(({ timestamp }) => !known.has(timestamp))
+  const missing = missingEntries(entries, transcriptionHistory)
   if (!missing.length) return false
 
   storeEntries(history, [...missing, ...entries])
@@ -131,11 +133,25 @@ function addMissingEntries(history: AccountHistory, snapshot: unknown): boolean 
   return true
 }
 
+/** The entries of `saved` that `entries` lacks. */
+export function missingEntries(entries: HistoryEntry[], saved: unknown): HistoryEntry[] {
+  const known = new Set(entries.map(({ timestamp }) => timestamp))
+  return normalizeHistoryEntries(saved).filter(({ timestamp }) => !known.has(timestamp))
+}
+
+/** Recordings that belong to other accounts although the main process knows no entry for them. */
+export const recordingsInFallbackCopies = (exceptNamespace: string): number[] =>
+  namespacesWith(FALLBACK_KEY)
+    .filter((namespace) => namespace !== exceptNamespace)
+    .flatMap((namespace) => normalizeHistoryEntries(storageGetOwnJSON(FALLBACK_KEY, null, namespace)))
+    .flatMap(({ audioTimestamp }) => audioTimestamp ?? [])
+
 // The account may have changed before the main process answers, so the key names the history's own.
 const fallbackKey = ({ namespace }: AccountHistory) => inNamespace(namespace, FALLBACK_KEY)
 const removeFallbackCopy = (history: AccountHistory) => window.localStorage.removeItem(fallbackKey(history))
 
 function writeFallbackCopy(history: AccountHistory): void {
+  if (isNamespaceRetired(history.namespace)) return
   try {
     window.localStorage.setItem(fallbackKey(history), JSON.stringify(history.entries))
   } catch (error) {

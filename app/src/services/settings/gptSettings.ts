@@ -45,7 +45,7 @@ export function getStoredPrompts(): Prompt[] {
 /** Tells nobody. */
 export const savePrompts = (prompts: Prompt[]): void => storageSetJSON(PROMPTS_KEY, prompts)
 
-function saveAndBroadcast(prompts: Prompt[]): void {
+export function replacePrompts(prompts: Prompt[]): void {
   savePrompts(prompts)
   broadcastPromptChanges(prompts)
 }
@@ -68,7 +68,7 @@ export function addPrompt({
   addedAtOnce = now === lastAddedAt ? addedAtOnce + 1 : 0
   lastAddedAt = now
   const prompt = { id: addedAtOnce ? `${now}-${addedAtOnce}` : `${now}`, name, content, isActive: false, isVisible }
-  saveAndBroadcast([...getStoredPrompts(), prompt])
+  replacePrompts([...getStoredPrompts(), prompt])
   return prompt
 }
 
@@ -79,12 +79,12 @@ export function updatePrompt(id: string, changes: Partial<Prompt>): Prompt | nul
   const prompt = prompts[index]
   if (!prompt) return null
   const updated = { ...prompt, ...changes }
-  saveAndBroadcast(prompts.with(index, updated))
+  replacePrompts(prompts.with(index, updated))
   return updated
 }
 
 export const deletePrompt = (id: string): void =>
-  saveAndBroadcast(getStoredPrompts().filter((prompt) => prompt.id !== id))
+  replacePrompts(getStoredPrompts().filter((prompt) => prompt.id !== id))
 
 /** At the start of the main window, before anybody chooses a prompt by its id. */
 export function cleanupDuplicatePrompts(): void {

@@ -1,16 +1,137 @@
+/**
+ * Writes the account's data file, and knows whether the file is behind the window storage. That is remembered across restarts,
+ * because restoring a file that is behind would bring back older data. Only the main window writes.
+ */
+import type { AppDataSnapshot } from '../../shared/appData'
 import { raise } from '../windowEvents'
 import { getEnablePersistentStorage } from './persistentStorageSettings'
+import { getStorageNamespace, inNamespace, isNamespaceRetired } from './storageNamespace'
 
+const BEHIND_KEY = 'data_file_behind'
+
+/** Handed in: the modules that it reads ask this one for writes. */
+let gather: (() => AppDataSnapshot) | undefined
+let run: Promise<void> | undefined
+let isPending = false
 let delayed: ReturnType<typeof setTimeout> | undefined
+let requestCount = 0
+let isMuted = false
+let firstRead: { namespace: string; done: Promise<void> } | undefined
 
-/** Whoever has saved data of the account calls this. It never fails. */
-export async function persistSnapshotNow(): Promise<void> {
-  raise('local-data-saved')
+export function startSnapshotWriter(gatherAll: () => AppDataSnapshot): void {
+  gather = gatherAll
 }
 
-/** For data that is saved in bursts: one call stands for all, that long after the last. */
-export function persistSnapshotSoon(delayMs: number): void {
-  if (!getEnablePersistentStorage()) return
+const readBehindFlag = (namespace: string) => window.localStorage.getItem(inNamespace(namespace, BEHIND_KEY))
+
+export const isDataFileBehind = (namespace: string): boolean => readBehindFlag(namespace) === '1'
+
+function setBehind(namespace: string, isBehind: boolean): void {
+  if (isNamespaceRetired(namespace)) return
+  try {
+    window.localStorage.setItem(inNamespace(namespace, BEHIND_KEY), isBehind ? '1' : '0')
+  } catch (error) {
+    console.warn('Failed to note the state of the data file', error)
+  }
+}
+
+/** Also while writing is off: the file that stays on disk gets older all the same. */
+function noteRequest(): void {
+  if (!gather) return
+  requestCount++
+  const namespace = getStorageNamespace()
+  if (namespace !== firstRead?.namespace) setBehind(namespace, true)
+}
+
+function cancelDelayedWrite(): void {
   clearTimeout(delayed)
+  delayed = undefined
+}
+
+/** Resolves once the file holds everything that was saved before the call, or the write has failed. Never rejects. */
+export function persistSnapshotNow(): Promise<void> {
+  if (isMuted) return Promise.resolve()
+  cancelDelayedWrite()
+  noteRequest()
+  raise('local-data-saved')
+  if (!gather || !getEnablePersistentStorage()) return Promise.resolve()
+  isPending = true
+  run ??= writeWhilePending(gather)
+  return run
+}
+
+/** For data that is saved in bursts: one write, that long after the last call. */
+export function persistSnapshotSoon(delayMs: number): void {
+  if (isMuted) return
+  noteRequest()
+  if (!getEnablePersistentStorage()) return
+  cancelDelayedWrite()
   delayed = setTimeout(persistSnapshotNow, delayMs)
+}
+
+/** A delayed write is made at once. Never rejects. */
+export const waitForSnapshotWrite = async (): Promise<void> => (delayed === undefined ? run : persistSnapshotNow())
+
+async function writeWhilePending(gatherAll: () => AppDataSnapshot): Promise<void> {
+  try {
+    do {
+      await waitForFirstRead()
+      if (!isPending || !getEnablePersistentStorage()) return
+      isPending = false
+      // Gathering is synchronous, so the account cannot change between these lines.
+      const namespace = getStorageNamespace()
+      const requestsBefore = requestCount
+      const answer = await window.desktopAPI.writePersistentData(gatherAll(), namespace)
+      if (!answer.success) console.warn('Failed to write persistent snapshot', answer.error)
+      else if (requestCount === requestsBefore) setBehind(namespace, false)
+    } while (isPending)
+  } catch (error) {
+    console.warn('Failed to write persistent snapshot', error)
+  } finally {
+    run = undefined
+  }
+}
+
+async function waitForFirstRead(): Promise<void> {
+  while (firstRead) await firstRead.done
+}
+
+/** Runs synchronous work whose saves must not ask for a write. */
+export function withoutSnapshotWrites<Result>(work: () => Result): Result {
+  const wasMuted = isMuted
+  isMuted = true
+  try {
+    return work()
+  } finally {
+    isMuted = wasMuted
+  }
+}
+
+/**
+ * Call at the start and after each account switch. A write that an earlier run left open is made up for. A window storage that has
+ * never seen the account's file is new or was lost: `restore` gets the file first, or the next write would replace it with defaults.
+ */
+export function openDataFile(restore: () => Promise<void>): void {
+  const namespace = getStorageNamespace()
+  cancelDelayedWrite()
+  if (isDataFileBehind(namespace)) void persistSnapshotNow()
+  if (readBehindFlag(namespace) !== null) return
+
+  const requestsBefore = requestCount
+  const done = restore().finally(() => {
+    if (firstRead?.done !== done) return
+    firstRead = undefined
+    const isStillUnknown = namespace === getStorageNamespace() && readBehindFlag(namespace) === null
+    if (isStillUnknown) setBehind(namespace, requestCount !== requestsBefore)
+  })
+  firstRead = { namespace, done }
+}
+
+/** For a wipe: no waiting write creates the file again, and a file that cannot be deleted is never restored. */
+export function abandonDataFile(namespace: string): void {
+  requestCount++
+  setBehind(namespace, true)
+  if (namespace !== getStorageNamespace()) return
+  cancelDelayedWrite()
+  isPending = false
 }

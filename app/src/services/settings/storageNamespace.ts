@@ -17,6 +17,10 @@ let channel: BroadcastChannel | undefined
 /** Keys without a namespace are older than accounts. Each is looked up once, then it has moved or never existed. */
 const legacyKeysLookedUp = new Set<string>()
 
+/** Deleted accounts, for which this page stores nothing more. */
+const retired = new Set<string>()
+const changeListeners = new Set<(key: string) => void>()
+
 const hasWindow = () => typeof window !== 'undefined'
 const readDeviceKey = () => window.localStorage.getItem(DEVICE_KEY) || SIGNED_OUT
 export const inNamespace = (namespace: string, key: string) => `${namespace}::${key}`
@@ -65,6 +69,8 @@ export function setStorageNamespace(accountId?: string | null): void {
   const from = getStorageNamespace()
   current = accountId ? `user-${accountId}` : SIGNED_OUT
   if (current === from) return
+  // The backend may have kept an account that was to be deleted.
+  retired.delete(current)
 
   console.log('[Namespace] Switching account data', { from, to: current })
   try {
@@ -118,7 +124,18 @@ export function storageSetItem(key: string, value?: string | number | boolean | 
   if (value === undefined) localStorage.removeItem(ownKey)
   else localStorage.setItem(ownKey, String(value))
   // Only a real change: a getter that saves what it has read would otherwise keep its own subscription running.
-  if (localStorage.getItem(ownKey) !== before) announceSettingsChange()
+  if (localStorage.getItem(ownKey) === before) return
+  for (const listener of changeListeners) listener(key)
+  announceSettingsChange()
+}
+
+/** Reports each changed key of the active account, whichever window changed it. A change in this window is reported at once. */
+export function onAccountValueChange(listener: (key: string) => void): void {
+  changeListeners.add(listener)
+  window.addEventListener('storage', ({ key }) => {
+    const prefix = inNamespace(getStorageNamespace(), '')
+    if (key?.startsWith(prefix)) listener(key.slice(prefix.length))
+  })
 }
 
 export function storageRemoveItem(key: string): void {
@@ -154,10 +171,23 @@ export function storageSetJSON(key: string, value?: unknown): void {
 
 export const storageRemoveJSON = storageRemoveItem
 
-export function storageClearNamespace(): void {
+function allKeys(): string[] {
   const { localStorage } = window
-  const prefix = inNamespace(getStorageNamespace(), '')
-  const keys = Array.from({ length: localStorage.length }, (_, index) => localStorage.key(index))
-  for (const key of keys) if (key?.startsWith(prefix)) localStorage.removeItem(key)
+  return Array.from({ length: localStorage.length }, (_, index) => localStorage.key(index) ?? '')
+}
+
+export function storageClearNamespace(namespace = getStorageNamespace()): void {
+  const prefix = inNamespace(namespace, '')
+  for (const key of allKeys()) if (key.startsWith(prefix)) window.localStorage.removeItem(key)
   announceSettingsChange()
 }
+
+/** The namespaces that hold a value under this key. */
+export function namespacesWith(key: string): string[] {
+  const suffix = inNamespace('', key)
+  return allKeys().flatMap((stored) => (stored.endsWith(suffix) ? stored.slice(0, -suffix.length) : []))
+}
+
+/** Whoever stores for a namespace that it noted earlier checks `isNamespaceRetired` first. */
+export const retireNamespace = (namespace: string): void => void retired.add(namespace)
+export const isNamespaceRetired = (namespace: string): boolean => retired.has(namespace)

@@ -1,4 +1,5 @@
 import type * as historySettings from '../../../services/settings/historySettings'
+import { isNamespaceRetired } from '../../../services/settings/storageNamespace'
 import { hasRegenerationTakeover } from '../../../services/transcriptRegenerator/takeover'
 import type { HistoryEntry } from '../../../shared/historyEntry'
 import type { DictationRun, StoppedRecording } from './dictationRun'
@@ -23,7 +24,7 @@ export function createHistoryCheckpoint({ recording, history, entryTimestamp: ti
   const ready = addPendingEntry()
 
   async function addPendingEntry() {
-    const isAudioSaved = audioBlob !== null && (await saveRecording(audioBlob, timestamp))
+    const isAudioSaved = audioBlob !== null && (await saveRecording(audioBlob, timestamp, storageNamespace))
     const entry = { text: '', timestamp, audioTimestamp: isAudioSaved ? timestamp : null, serviceMode }
     history.addTranscriptionToHistory(
       { ...entry, ...askFields(recording), status: 'pending', error: null },
@@ -67,9 +68,11 @@ export const askFields = ({ mode, selectedText = '' }: Pick<StoppedRecording, 'm
   mode === 'prompt' ? { kind: 'context_action' as const, contextAction: { selection: selectedText } } : {}
 
 /** Answers whether the recording can be played and transcribed again later. */
-export async function saveRecording(audioBlob: Blob, timestamp: number): Promise<boolean> {
+export async function saveRecording(audioBlob: Blob, timestamp: number, namespace: string): Promise<boolean> {
   try {
-    const answer = await window.desktopAPI.audio.saveAudio(await audioBlob.arrayBuffer(), timestamp)
+    const audio = await audioBlob.arrayBuffer()
+    if (isNamespaceRetired(namespace)) return false
+    const answer = await window.desktopAPI.audio.saveAudio(audio, timestamp)
     if (answer.success) return true
     console.warn('Audio save failed, removing audioTimestamp from entry', answer.error)
   } catch (error) {

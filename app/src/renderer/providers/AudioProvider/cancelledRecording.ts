@@ -24,7 +24,7 @@ export async function keepCancelledRecording(
 ): Promise<number | undefined> {
   if (audioBlob.size <= WORTH_KEEPING_BYTES) return undefined
   const timestamp = Date.now()
-  const isAudioSaved = await saveRecording(audioBlob, timestamp)
+  const isAudioSaved = await saveRecording(audioBlob, timestamp, storageNamespace)
   const entry: HistoryEntry = {
     text: '',
     timestamp,

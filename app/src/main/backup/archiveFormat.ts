@@ -1,0 +1,13 @@
+/** The entries of a backup archive, which is a ZIP file. */
+export const ENTRIES = {
+  settings: 'settings/settings.json',
+  /** Where an archive made by hand may have its settings. */
+  topLevelSettings: 'settings.json',
+  dataFile: 'persistent/app-data.json',
+  store: 'store/settings-store.json',
+  audioFolder: 'audio/',
+  manifest: 'manifest.json',
+}
+
+export const MAX_ARCHIVE_BYTES = 500 * 1024 * 1024
+export const MAX_UNPACKED_BYTES = 1024 * 1024 * 1024

@@ -1,0 +1,150 @@
+/** The accounts' data files, and backing up, importing and deleting what this computer holds of an account. */
+import path from 'node:path'
+import { app, dialog, safeStorage } from 'electron'
+import type { BackupOptions } from '../../shared/appData'
+import type { AccountStorage } from '../backup/accountStorage'
+import { exportArchive, exportSettingsFile } from '../backup/exportBackup'
+import { importBackup } from '../backup/importBackup'
+import { CARET_CONTEXT_SETTING_KEY, onCaretContextSettingChanged } from '../caretContext/caretContextReader'
+import { answer } from '../messaging/channels'
+import { failure } from '../messaging/outcomes'
+import { settingsFile, settingsStore } from '../settingsStore'
+import { updateDoubleTapListener } from '../shortcutHandler'
+import { accountRecordings } from '../storage/accountRecordings'
+import { createDataFiles } from '../storage/dataFiles'
+import { createHistoryStore, otherAccountsHistory } from '../storage/historyStore'
+import { getRecordingsFolder } from './recordingHandlers'
+
+const SUCCESS = { success: true } as const
+const CANCELED = { canceled: true } as const
+
+export function setupStorageHandlers(): void {
+  const dataFiles = createDataFiles(() => path.join(app.getPath('documents'), 'Vudedir'), safeStorage)
+  const histories = createHistoryStore(settingsFile, safeStorage)
+  const storageOf = (accountId?: string): AccountStorage => ({
+    accountId: accountId ?? null,
+    dataFiles,
+    store: settingsStore,
+    recordings: () => accountRecordings(getRecordingsFolder(), histories, accountId),
+  })
+
+  answer(
+    'storage-read',
+    (_event, { accountId }) => dataFiles.readData(accountId),
+    () => null,
+  )
+  answer(
+    'storage-write',
+    (_event, { data, accountId }) => runAll('storage-write', () => dataFiles.writeData(data, accountId)),
+    failure,
+  )
+  answer(
+    'storage-delete',
+    (_event, { accountId, keptRecordings }) =>
+      runAll(
+        'storage-delete',
+        () => dataFiles.deleteData(accountId),
+        () => accountRecordings(getRecordingsFolder(), histories, accountId, keptRecordings).removeUnshared(),
+      ),
+    failure,
+  )
+  answer(
+    'storage-clear-settings-store',
+    (_event, { accountId }) => runAll('storage-clear-settings-store', () => clearSettingsStore(accountId)),
+    failure,
+  )
+
+  answer(
+    'storage-export-to-file',
+    (_event, { data, accountId }) =>
+      withFile('storage-export-to-file', askForSettingsFile(accountId), (file) => exportSettingsFile(file, data)),
+    failure,
+  )
+  answer(
+    'storage-export-archive',
+    (_event, { data, accountId, options }) =>
+      withFile('storage-export-archive', askForArchive(accountId), (file) =>
+        exportArchive(file, data, readBackupOptions(options), storageOf(accountId)),
+      ),
+    failure,
+  )
+  answer(
+    'storage-import-from-file',
+    (_event, { accountId }) =>
+      withFile('storage-import-from-file', askForImport(), async (file) => {
+        const imported = await importBackup(file, storageOf(accountId))
+        if (imported.archiveSummary?.storeKeysRestored) applySwitches()
+        return imported
+      }),
+    failure,
+  )
+}
+
+/** Every step runs. The page gets the first failure. */
+function runAll(channel: string, ...steps: (() => void)[]) {
+  const failures: unknown[] = []
+  for (const step of steps) {
+    try {
+      step()
+    } catch (error) {
+      console.error(`IPC ${channel} failed:`, error)
+      failures.push(error)
+    }
+  }
+  return failures.length ? failure(failures[0]) : SUCCESS
+}
+
+async function withFile<Extra>(channel: string, chosen: Promise<string | undefined>, use: (file: string) => Promise<Extra>) {
+  try {
+    const filePath = await chosen
+    return filePath ? { ...(await use(filePath)), ...SUCCESS, filePath } : CANCELED
+  } catch (error) {
+    console.error(`IPC ${channel} failed:`, error)
+    return failure(error)
+  }
+}
+
+/** The other accounts' histories stay, and so does the network lock of Local mode. */
+function clearSettingsStore(accountId: string): void {
+  const content = settingsStore.readAll()
+  settingsStore.replaceAll({ ...otherAccountsHistory(content, accountId), localMode: content.localMode })
+  applySwitches()
+}
+
+/** The hotkeys are not among them: the page has those registered again. */
+function applySwitches(): void {
+  updateDoubleTapListener()
+  onCaretContextSettingChanged(settingsStore.get(CARET_CONTEXT_SETTING_KEY))
+}
+
+const readBackupOptions = (options?: Partial<BackupOptions>): BackupOptions => ({
+  includeAudio: String(options?.includeAudio) === 'true',
+  categories: Array.isArray(options?.categories) ? options.categories : [],
+})
+
+const askForSettingsFile = (accountId: unknown) =>
+  askWhereToSave('Export Vudedir Settings', 'Vudedir-settings', accountId, 'JSON Files', 'json')
+const askForArchive = (accountId: unknown) =>
+  askWhereToSave('Export Vudedir Data Archive', 'Vudedir-backup', accountId, 'Vudedir Archive', 'zip')
+
+async function askWhereToSave(title: string, name: string, accountId: unknown, kind: string, extension: string) {
+  const suffix = typeof accountId === 'string' ? accountId.trim().replace(/[^\w-]/g, '_') : ''
+  const { canceled, filePath } = await dialog.showSaveDialog({
+    title,
+    defaultPath: path.join(app.getPath('documents'), `${name}${suffix && `-${suffix}`}.${extension}`),
+    filters: [{ name: kind, extensions: [extension] }],
+  })
+  return canceled ? undefined : filePath
+}
+
+async function askForImport() {
+  const { canceled, filePaths } = await dialog.showOpenDialog({
+    title: 'Import Vudedir Backup',
+    properties: ['openFile'],
+    filters: [
+      { name: 'Vudedir Backups', extensions: ['zip', 'json'] },
+      { name: 'All Files', extensions: ['*'] },
+    ],
+  })
+  return canceled ? undefined : filePaths[0]
+}

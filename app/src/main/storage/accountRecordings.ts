@@ -1,0 +1,54 @@
+/** All accounts share one folder of recordings. Only their histories tell whose a recording is. */
+import { readdirSync } from 'node:fs'
+import path from 'node:path'
+import { errorCode } from '../../shared/errors'
+import type { HistoryEntry } from '../../shared/historyEntry'
+import type { HistoryStore } from './historyStore'
+import { removeNow } from './removeNow'
+
+const namesIn = (entries: Pick<HistoryEntry, 'audioTimestamp'>[]) =>
+  new Set(entries.map((entry) => `transcript-${entry?.audioTimestamp}.webm`))
+
+export type AccountRecordings = ReturnType<typeof accountRecordings>
+
+/**
+ * The recordings as one account sees them at this moment. `heldByOthers` names recordings of histories that only the window
+ * storage holds.
+ */
+export function accountRecordings(
+  folder: string,
+  histories: HistoryStore,
+  accountId: unknown,
+  heldByOthers: number[] = [],
+) {
+  const { own, others } = histories.readAllHistories(accountId)
+  const ownNames = namesIn(own.entries)
+  const otherNames = namesIn([...others.entries, ...heldByOthers.map((audioTimestamp) => ({ audioTimestamp }))])
+  /** While another account's history cannot be decrypted, any recording but the account's own may be in it. */
+  const isUsedByOthers = (name: string) => otherNames.has(name) || (!others.isComplete && !ownNames.has(name))
+
+  function listFolder(): string[] {
+    try {
+      return readdirSync(folder)
+    } catch (error) {
+      if (errorCode(error) === 'ENOENT') return []
+      throw error
+    }
+  }
+
+  return {
+    folder,
+    isUsedByOthers,
+
+    /** The account's own, and those whose entries were deleted. */
+    list: () => listFolder().filter((name) => ownNames.has(name) || !isUsedByOthers(name)),
+
+    removeUnshared(): void {
+      const names = listFolder()
+      removeNow(names.filter((name) => !isUsedByOthers(name)).map((name) => path.join(folder, name)))
+      if (names.length && !own.isComplete && !others.isComplete) {
+        throw new Error('The histories cannot be decrypted, so the recordings of this account are not known.')
+      }
+    },
+  }
+}

@@ -1,0 +1,77 @@
+/** One file for each account in the user's documents, from which the main window can restore the account's data. */
+import { mkdirSync, readFileSync } from 'node:fs'
+import path from 'node:path'
+import { type AppDataSnapshot, isJsonObject } from '../../shared/appData'
+import { errorCode } from '../../shared/errors'
+import { type Encryption, SIGNED_OUT_ACCOUNT_ID, sanitizeAccountId } from './historyStore'
+import { removeNow } from './removeNow'
+import { retryWhileLocked } from './retryWhileLocked'
+import { writeFileAtomically } from './writeFileAtomically'
+
+const FILE_NAME = 'app-data.json'
+
+const SENSITIVE_KEYS = new Set([
+  'apiKey',
+  'api_key',
+  'apiKeys',
+  'api_keys',
+  'geminiApiKey',
+  'gemini_api_key',
+  'openai_api_key',
+  'openaiApiKey',
+  '__secure__',
+  'secure_api_key',
+])
+
+/** Top-level fields only: deeper down, "apiKey" may be a word of the user's glossary. */
+export const sanitizePersistableData = (data: unknown): AppDataSnapshot =>
+  isJsonObject(data) ? Object.fromEntries(Object.entries(data).filter(([name]) => !SENSITIVE_KEYS.has(name))) : {}
+
+export type DataFiles = ReturnType<typeof createDataFiles>
+
+/** Every operation is synchronous, so that a page's requests take effect in the order in which it sent them. */
+export function createDataFiles(getRoot: () => string, encryption: Encryption) {
+  const folderOf = (accountId: unknown) => path.join(getRoot(), 'accounts', sanitizeAccountId(accountId))
+  /** The only file of the versions before accounts. It is kept equal to the signed-out account's. */
+  const legacyFilesOf = (accountId: unknown) =>
+    sanitizeAccountId(accountId) === SIGNED_OUT_ACCOUNT_ID ? [path.join(getRoot(), FILE_NAME)] : []
+  const filesOf = (accountId: unknown) => [path.join(folderOf(accountId), FILE_NAME), ...legacyFilesOf(accountId)]
+
+  function parse(bytes: Buffer): unknown {
+    try {
+      if (encryption.isEncryptionAvailable()) return JSON.parse(encryption.decryptString(bytes))
+    } catch {
+      // It may have been written on a computer without encryption.
+    }
+    try {
+      return JSON.parse(bytes.toString())
+    } catch {
+      // The parser's message would quote the user's text.
+      throw new Error('The file is neither encrypted with the key of this computer nor plain JSON.')
+    }
+  }
+
+  return {
+    /** Empty when there is no readable file. */
+    readData(accountId: unknown): AppDataSnapshot {
+      for (const file of filesOf(accountId)) {
+        try {
+          const data = parse(retryWhileLocked(() => readFileSync(file)))
+          if (isJsonObject(data)) return data
+        } catch (error) {
+          if (errorCode(error) !== 'ENOENT') console.error(`Error processing storage file ${file}:`, error)
+        }
+      }
+      return {}
+    },
+
+    writeData(data: unknown, accountId: unknown): void {
+      const text = JSON.stringify(sanitizePersistableData(data))
+      const content = encryption.isEncryptionAvailable() ? encryption.encryptString(text) : text
+      mkdirSync(folderOf(accountId), { recursive: true })
+      for (const file of filesOf(accountId)) writeFileAtomically(file, content)
+    },
+
+    deleteData: (accountId: unknown): void => removeNow([folderOf(accountId), ...legacyFilesOf(accountId)]),
+  }
+}

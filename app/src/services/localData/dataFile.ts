@@ -1,0 +1,56 @@
+/** Keeps the active account's data file up to date, and brings back from it what the window storage has lost. */
+import { type AppDataSnapshot, isAppDataSnapshot } from '../../shared/appData'
+import { missingEntries } from '../settings/accountHistory'
+import { getTranscriptionHistory } from '../settings/historySettings'
+import {
+  isDataFileBehind,
+  openDataFile,
+  persistSnapshotSoon,
+  startSnapshotWriter,
+  waitForSnapshotWrite,
+} from '../settings/persistentSnapshot'
+import { getEnablePersistentStorage } from '../settings/persistentStorageSettings'
+import { getStorageNamespace, onAccountValueChange } from '../settings/storageNamespace'
+import { on } from '../windowEvents'
+import { aggregateAllData, restoreAllData, SNAPSHOT_STORAGE_KEYS } from './dataManager'
+
+const WRITE_DELAY_MS = 800
+
+/** For the main window, once. From then on a change of any field in any window asks for a write. */
+export function setupDataFile(): void {
+  startSnapshotWriter(aggregateAllData)
+  onAccountValueChange((key) => {
+    if (SNAPSHOT_STORAGE_KEYS.has(key)) persistSnapshotSoon(WRITE_DELAY_MS)
+  })
+  on('storage-namespace-changed', () => openDataFile(restoreUnlessBehind))
+  openDataFile(restoreUnlessBehind)
+}
+
+/** For the Settings page, when it opens. Never rejects. */
+export async function restoreFromPersistentStorage(): Promise<void> {
+  await waitForSnapshotWrite()
+  await restoreUnlessBehind()
+}
+
+async function restoreUnlessBehind(): Promise<void> {
+  try {
+    if (!getEnablePersistentStorage()) return
+    const readNamespace = getStorageNamespace()
+    const data = await window.desktopAPI.readPersistentData(readNamespace)
+    const currentNamespace = getStorageNamespace()
+    if (currentNamespace !== readNamespace) {
+      console.warn('Skipping persistent restore: namespace changed mid-read', { readNamespace, currentNamespace })
+    } else if (isAppDataSnapshot(data) && !isDataFileBehind(readNamespace)) {
+      restoreAllData(withMergedHistory(data), readNamespace)
+    }
+  } catch (error) {
+    console.error('Error restoring from persistent storage:', error)
+  }
+}
+
+/** The history has a store of its own, which can be newer than the file: the file only adds entries to it. */
+function withMergedHistory(data: AppDataSnapshot): AppDataSnapshot {
+  const entries = getTranscriptionHistory()
+  const missing = missingEntries(entries, data.transcriptionHistory)
+  return { ...data, transcriptionHistory: missing.length ? [...missing, ...entries] : undefined }
+}

@@ -1,0 +1,89 @@
+/** An account's data as one record, which the data file and backups hold, and the answers of the channels that carry it. */
+import type { Outcome } from './system'
+
+export const DATA_CATEGORIES = {
+  AI_BRAIN: 'ai_brain',
+  VOCABULARY: 'vocabulary',
+  HISTORY: 'history',
+  SETTINGS: 'settings',
+  USAGE: 'usage',
+} as const
+export type DataCategory = (typeof DATA_CATEGORIES)[keyof typeof DATA_CATEGORIES]
+
+/** `services/localData/dataManager` lists the fields. Each is optional, and unknown ones are ignored. */
+export type AppDataSnapshot = Record<string, unknown>
+
+export const isJsonObject = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+type Check = (value: unknown) => boolean
+const isText: Check = (value) => typeof value === 'string'
+const listOf =
+  (check: Check): Check =>
+  (value) =>
+    Array.isArray(value) && value.every(check)
+const mapOf =
+  (check: Check): Check =>
+  (value) =>
+    isJsonObject(value) && Object.values(value).every(check)
+
+/** Restoring one of these in another shape would empty it or break its page. Single values fall back to their defaults. */
+const COLLECTIONS: Record<string, Check> = {
+  prompts: listOf((prompt) => isJsonObject(prompt) && isText(prompt.name) && isText(prompt.content)),
+  askMemory: listOf(isText),
+  customGlossary: mapOf(isText),
+  smartGlossary: listOf(isText),
+  customCommands: mapOf(isText),
+  customCommandAliases: mapOf(listOf(isText)),
+  transcriptionHistory: listOf(isJsonObject),
+  languageHints: listOf(isText),
+  usageStats: isJsonObject,
+}
+
+export const isAppDataSnapshot = (value: unknown): value is AppDataSnapshot =>
+  isJsonObject(value) &&
+  Object.entries(COLLECTIONS).every(([name, check]) => value[name] === undefined || check(value[name]))
+
+export interface BackupOptions {
+  includeAudio: boolean
+  /** Empty for a full backup, which also holds the data file and the main process's settings. */
+  categories: DataCategory[]
+}
+
+export interface BackupManifest {
+  version: string
+  exportedAt: string
+  accountId: string | null
+  categories: DataCategory[]
+  includes: { settings: true; persistent: boolean; storeKeys: string[]; audioCount: number }
+}
+
+export interface ArchiveSummary {
+  manifest: Partial<BackupManifest> | null
+  /** The account that made the backup. */
+  accountId: string | null
+  persistentRestored: boolean
+  storeKeysRestored: number
+  audioFilesRestored: number
+}
+
+export type ImportedData =
+  | { format: 'json'; data: AppDataSnapshot; archiveSummary?: undefined }
+  | { format: 'archive'; data: AppDataSnapshot; archiveSummary: ArchiveSummary }
+
+/** The answer to a request that begins with a file dialog. */
+export type FileOutcome<Extra = unknown> = Outcome<{ filePath: string } & Extra> | { canceled: true }
+
+/** Why an import is refused. The page recognises these messages and translates them. */
+export const IMPORT_ERRORS = {
+  tooLarge: 'Archive is too large (max 500MB).',
+  unpacksTooLarge: 'Archive decompressed size is too large.',
+  /** The reason follows. */
+  unreadable: 'Failed to read archive:',
+  noSettings: 'Archive does not contain settings/settings.json.',
+  invalidSettings: 'Settings file inside archive is invalid.',
+  invalidManifest: 'Manifest inside archive is invalid.',
+  invalidDataFile: 'Persistent storage payload inside archive is invalid.',
+  invalidStore: 'Settings store payload inside archive is invalid.',
+  invalidJson: 'Selected file is not valid JSON.',
+} as const
