@@ -72,7 +72,8 @@ export const createDesktopAPI = (isLocalModeActive: boolean) => ({
   // Local data and backup
   readPersistentData: (accountId: string) => ask('storage-read', { accountId }),
   writePersistentData: (data: unknown, accountId: string) => ask('storage-write', { data, accountId }),
-  deletePersistentData: (accountId: string, keptRecordings?: number[]) => ask('storage-delete', { accountId, keptRecordings }),
+  deletePersistentData: (accountId: string, keptRecordings?: number[]) =>
+    ask('storage-delete', { accountId, keptRecordings }),
   clearSettingsStore: (accountId: string) => ask('storage-clear-settings-store', { accountId }),
   exportSettingsData: (data: unknown, accountId: string) => ask('storage-export-to-file', { data, accountId }),
   exportUserDataArchive: (data: unknown, accountId: string, options: BackupOptions) =>

@@ -151,9 +151,14 @@ export const requests = {
   'storage-delete': from<(account: { accountId: string; keptRecordings?: number[] }) => Outcome>('main'),
   'storage-clear-settings-store': from<(account: { accountId: string }) => Outcome>('main'),
   'storage-export-to-file': from<(snapshot: { data: unknown; accountId?: string }) => FileOutcome>('main'),
-  'storage-export-archive': from<
-    (archive: { data: unknown; accountId?: string; options?: BackupOptions }) => FileOutcome<{ manifest: BackupManifest; isTooLargeToImport: boolean }>
-  >('main'),
+  'storage-export-archive':
+    from<
+      (archive: {
+        data: unknown
+        accountId?: string
+        options?: BackupOptions
+      }) => FileOutcome<{ manifest: BackupManifest; isTooLargeToImport: boolean }>
+    >('main'),
   'storage-import-from-file': from<(account: { accountId: string }) => FileOutcome<ImportedData>>('main'),
   'sync-key:get': from<(accountId: string) => string | null>('main'),
   'sync-key:set': from<(accountId: string, dataKey: string) => { success: boolean }>('main'),

@@ -23,7 +23,8 @@ import { type ArchiveEntry, readArchive } from './readArchive'
 const RECORDING_NAME = /^transcript-[\w-]+\.webm$/
 
 export async function importBackup(file: string, storage: AccountStorage): Promise<ImportedData> {
-  if (path.extname(file).toLowerCase() === '.zip') return readArchive(file, (entries) => importArchive(entries, storage))
+  if (path.extname(file).toLowerCase() === '.zip')
+    return readArchive(file, (entries) => importArchive(entries, storage))
   const bytes = await readFile(file)
   const data = await parse(async () => bytes, isAppDataSnapshot, IMPORT_ERRORS.invalidJson)
   return { format: 'json', data: sanitizePersistableData(data) }

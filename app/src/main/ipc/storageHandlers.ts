@@ -94,7 +94,11 @@ function runAll(channel: string, ...steps: (() => void)[]) {
   return failures.length ? failure(failures[0]) : SUCCESS
 }
 
-async function withFile<Extra>(channel: string, chosen: Promise<string | undefined>, use: (file: string) => Promise<Extra>) {
+async function withFile<Extra>(
+  channel: string,
+  chosen: Promise<string | undefined>,
+  use: (file: string) => Promise<Extra>,
+) {
   try {
     const filePath = await chosen
     return filePath ? { ...(await use(filePath)), ...SUCCESS, filePath } : CANCELED

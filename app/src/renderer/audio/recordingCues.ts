@@ -29,7 +29,8 @@ export function getCueAudio(name: CueName): HTMLAudioElement {
 export function playCue(name: CueName): void {
   const sound = getCueAudio(name)
   rewind(sound)
-  sound.volume = FULL_VOLUME * getSoundVolume()
+  // An imported value can lie outside the range, which would throw.
+  sound.volume = Math.min(Math.max(FULL_VOLUME * getSoundVolume(), 0), 1)
   sound.play().catch((error) => console.warn('Audio playback interrupted:', error))
   if (name === 'start') startCueAt = performance.now()
 }

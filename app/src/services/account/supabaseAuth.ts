@@ -108,17 +108,17 @@ export async function signOut({ explicit = true } = {}): Promise<{ error: Error 
 }
 
 /** Answers what happened to the account. Without the backend's function the rows go, and the account itself stays. */
-export async function deleteAccount(): Promise<{ success: true; message: string }> {
+export async function deleteAccount(): Promise<{ success: true; isAccountRemoved: boolean; message: string }> {
   const client = await ensureSupabaseSessionHydrated()
   const [{ data: current }, { data: held }] = await Promise.all([client.auth.getUser(), client.auth.getSession()])
   if (!current.user || !held.session) throw new Error('Not authenticated')
 
   const isDeleted = await askForDeletion(held.session.access_token)
   if (!isDeleted) await deleteRows(current.user.id)
-  clearDeviceProfile()
-  await revokeSession(await endSession())
+  await signOut()
   return {
     success: true,
+    isAccountRemoved: isDeleted,
     message: isDeleted
       ? 'Your account and all associated cloud data have been deleted.'
       : 'Your data was deleted, but the account itself could not be removed. Please try again later.',

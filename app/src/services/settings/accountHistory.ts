@@ -7,7 +7,13 @@ import type { HistoryEntry } from '../../shared/historyEntry'
 import { normalizeHistoryEntries } from './historyList'
 import { isDataFileBehind } from './persistentSnapshot'
 import { getEnablePersistentStorage } from './persistentStorageSettings'
-import { getStorageNamespace, inNamespace, isNamespaceRetired, namespacesWith, storageGetOwnJSON } from './storageNamespace'
+import {
+  getStorageNamespace,
+  inNamespace,
+  isNamespaceRetired,
+  namespacesWith,
+  storageGetOwnJSON,
+} from './storageNamespace'
 
 export interface AccountHistory {
   readonly namespace: string

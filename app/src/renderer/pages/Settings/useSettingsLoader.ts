@@ -1,18 +1,23 @@
 import { useEffect, useEffectEvent } from 'react'
+import { restoreFromPersistentStorage } from '../../../services/localData/dataFile'
 import { getStorageNamespace, saveAutoLaunchEnabled } from '../../../services/settings'
 import { useSetting } from '../../hooks/useSetting'
+import { useWindowEvent } from '../../hooks/useWindowEvent'
 
-/** Brings the window's settings up to date when the page opens and after each account switch, then calls `onLoaded`. */
+/** Brings the window's settings up to date when the page opens and after an account switch, import or wipe, then calls `onLoaded`. */
 export function useSettingsLoader(onLoaded: () => void): void {
   const namespace = useSetting(getStorageNamespace)
   const reportLoaded = useEffectEvent(onLoaded)
   useEffect(() => {
     let isCurrent = true
-    void loadSettings().then(() => isCurrent && reportLoaded())
+    void restoreFromPersistentStorage()
+      .then(loadSettings)
+      .then(() => isCurrent && reportLoaded())
     return () => {
       isCurrent = false
     }
   }, [namespace])
+  useWindowEvent('local-data-replaced', () => void loadSettings().then(onLoaded))
 }
 
 async function loadSettings(): Promise<void> {

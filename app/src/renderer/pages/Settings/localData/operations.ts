@@ -1,0 +1,72 @@
+/** Backup, import and deletion from the first request to the text that reports their result. */
+import type { TFunction } from 'i18next'
+import { aggregateAllData, restoreAllData } from '../../../../services/localData/dataManager'
+import { applyStoredHotkeys, wipeLocalData } from '../../../../services/localData/wipe'
+import { isCloudProviderMode } from '../../../../services/providers'
+import { getStorageNamespace } from '../../../../services/settings'
+import { historyToChange } from '../../../../services/settings/accountHistory'
+import { persistSnapshotNow } from '../../../../services/settings/persistentSnapshot'
+import { raise } from '../../../../services/windowEvents'
+import { type BackupOptions, IMPORT_ERRORS } from '../../../../shared/appData'
+
+export interface StorageStatus {
+  severity: 'success' | 'warning' | 'error'
+  message: string
+}
+
+export type StatusTexts = TFunction<'settings', 'dataDialogs.status'>
+
+const error = (message: string): StorageStatus => ({ severity: 'error', message })
+const sentences = (...texts: (string | false)[]) => texts.filter(Boolean).join(' ')
+
+/** No status when the user cancels the file dialog. */
+export async function exportBackup(t: StatusTexts, options: BackupOptions): Promise<StorageStatus | undefined> {
+  // The user would take a backup without the history for a complete one.
+  if (options.categories.includes('history') && !historyToChange().isRead) {
+    return error(t('backupFailedWith', { reason: t('historyLocked') }))
+  }
+  const data = aggregateAllData(options.categories)
+  const answer = await window.desktopAPI.exportUserDataArchive(data, getStorageNamespace(), options)
+  if ('canceled' in answer) return undefined
+  if (!answer.success) return error(t('backupFailedWith', { reason: answer.error }))
+  if (answer.isTooLargeToImport) return { severity: 'warning', message: t('backupTooLarge') }
+
+  const { audioCount } = answer.manifest.includes
+  const categories = options.categories.map((category) => t(`categories.${category}`)).join(', ')
+  const parts = [audioCount > 0 && t('audioClips', { count: audioCount }), categories].filter(Boolean).join(' + ')
+  return { severity: 'success', message: sentences(t('backupCreated'), parts && t('saved', { parts })) }
+}
+
+export async function importBackup(t: StatusTexts): Promise<StorageStatus | undefined> {
+  const namespace = getStorageNamespace()
+  const answer = await window.desktopAPI.importSettingsData(namespace)
+  if ('canceled' in answer) return undefined
+  if (!answer.success) return error(t('importFailedWith', { reason: translateRefusal(t, answer.error) }))
+
+  const { audioFilesRestored = 0, persistentRestored, storeKeysRestored } = answer.archiveSummary ?? {}
+  if (storeKeysRestored) applyStoredHotkeys()
+  restoreAllData(answer.data, namespace)
+  // The archive's own data file has replaced ours, and may be older than its settings.
+  if (persistentRestored) void persistSnapshotNow()
+  if (isCloudProviderMode()) raise('cloud-usage-refresh')
+
+  const parts = [
+    audioFilesRestored > 0 && t('audioClips', { count: audioFilesRestored }),
+    persistentRestored && t('persistentStorage'),
+    storeKeysRestored && t('hotkeys'),
+  ]
+    .filter(Boolean)
+    .join(', ')
+  const imported = t(answer.format === 'archive' ? 'archiveImported' : 'settingsImported')
+  return { severity: 'success', message: sentences(imported, parts && t('restored', { parts })) }
+}
+
+function translateRefusal(t: StatusTexts, message: string): string {
+  const [name, english] = Object.entries(IMPORT_ERRORS).find(([, text]) => message.startsWith(text)) ?? []
+  return english ? t(`refusals.${name as keyof typeof IMPORT_ERRORS}`) + message.slice(english.length) : message
+}
+
+export async function deleteLocalData(t: StatusTexts): Promise<StorageStatus> {
+  const isComplete = await wipeLocalData(getStorageNamespace())
+  return isComplete ? { severity: 'success', message: t('deleted') } : error(t('deleteFailed'))
+}
