@@ -20,6 +20,7 @@ export async function wipeLocalData(namespace: string): Promise<boolean> {
     history: () => clearEntries(historyOf(namespace)),
     // Without stored hotkeys the defaults hold.
     'main settings': () => desktopAPI.clearSettingsStore(namespace),
+    'sync key': () => desktopAPI.syncKey.clear(namespace),
     'OpenAI key': clearApiKey,
     'Gemini key': clearGeminiApiKey,
   })
