@@ -1,5 +1,6 @@
 /** The engine's view of the account's lists and history. Pulled changes go through the same stores as the user's own. */
 import type { ListCategory, SyncCategory, SyncEntries } from '../../shared/sync/syncPayloads'
+import { historyToChange } from '../settings/accountHistory'
 import { getAskMemories, saveAskMemories } from '../settings/askMemorySettings'
 import {
   getCustomCommandAliases,
@@ -50,7 +51,10 @@ const stores: Record<SyncCategory, CategoryStore> = {
   history: {
     read: () => canonical.historyToEntries(getTranscriptionHistory()),
     apply(...changes) {
-      saveTranscriptionHistory(canonical.applyHistory(getTranscriptionHistory(), ...changes))
+      const { entries, isRead } = historyToChange()
+      // A deletion would miss its entry, which would later be sent again. The next run pulls the same rows.
+      if (!isRead) throw new Error('The stored history cannot be read at the moment')
+      saveTranscriptionHistory(canonical.applyHistory(entries, ...changes))
       raise('transcription-history-updated')
     },
   },

@@ -1,0 +1,30 @@
+import { createClient } from '@supabase/supabase-js'
+import { WebSocket } from 'ws'
+import type { Servers } from '../../servers/start'
+import { createApi } from '../src/services/sync/syncApi'
+import type { SyncKeyStore } from '../src/services/sync/syncSetup'
+import { createSession, type TestAccount } from './accounts'
+
+/** The sync tables as a signed-in device reaches them, without a page. */
+export async function connectSyncApi(servers: Servers, account: TestAccount) {
+  // The client refuses to be made on Node 20 without one.
+  globalThis.WebSocket ??= WebSocket as unknown as typeof globalThis.WebSocket
+  const { access_token } = await createSession(servers, account)
+  const getAccessToken = async () => access_token
+  const client = createClient(servers.addresses.backend, servers.backend.anonKey, { accessToken: getAccessToken })
+  return { client, api: createApi({ client, userId: account.id, getAccessToken }) }
+}
+
+export function createMemoryKeyStore(): SyncKeyStore {
+  let key: string | null = null
+  return {
+    get: async () => key,
+    async set(dataKey) {
+      key = dataKey
+      return { success: true }
+    },
+    async clear() {
+      key = null
+    },
+  }
+}
