@@ -3,6 +3,7 @@ import { prepareBuild } from '../journeys/setup'
 import { installSpeechModel } from '../servers/recogniser/speechModel'
 import { measureDictation } from './bench/dictation'
 import { measureFinalTextSteps } from './bench/finalTextSteps'
+import { measureFirstSync } from './bench/firstSync'
 import { measureFirstWindow } from './bench/firstWindow'
 import { measureHistoryPage } from './bench/historyPage'
 import { measureIdle } from './bench/idle'
@@ -25,6 +26,7 @@ const benches: Record<string, () => string | Promise<string>> = {
   vocabulary: measureVocabulary,
   spokenNumbers: measureSpokenNumbers,
   finalTextSteps: measureFinalTextSteps,
+  firstSync: measureFirstSync,
   firstWindow: withApplication(measureFirstWindow),
   dictation: withApplication(measureDictation),
   localDictation: withApplication((built) => measureDictation(built, 'local')),

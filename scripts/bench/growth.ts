@@ -1,5 +1,5 @@
 /** Ten times the text may take this many times as long. */
-const LIMIT = 15
+export const LIMIT = 15
 const ROUNDS = 20
 
 export function repeatWords(text: string, count: number): string {

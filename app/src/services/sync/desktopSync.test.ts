@@ -17,6 +17,7 @@ let beforeRequest: (address: string, signal?: AbortSignal | null) => unknown
 
 async function loadMainWindow() {
   vi.resetModules()
+  ;(await import('../account/savedSession')).ownSavedSession()
   return {
     ...(await import('./desktopSync')),
     ...(await import('./syncController')),
