@@ -31,6 +31,8 @@ journey('only the main page decides who is signed in', async ({ desk, servers })
 function withAnotherWindow() {
   const folder = join(inject('built'), 'app-with-another-window')
   cpSync(join(inject('built'), 'app'), folder, { recursive: true })
+  // Under its own name, or the journey could take it for the main page.
+  cpSync(join(folder, 'build/pages/index.html'), join(folder, 'build/pages/other.html'))
   writeFileSync(join(folder, 'package.json'), JSON.stringify({ productName: 'Vudedir', main: 'start.js' }))
   writeFileSync(
     join(folder, 'start.js'),
@@ -38,7 +40,7 @@ function withAnotherWindow() {
     require('./build/main.js')
     app.whenReady().then(() => {
       const window = new BrowserWindow({ webPreferences: { preload: __dirname + '/build/preload.js' } })
-      window.loadFile(__dirname + '/build/pages/index.html')
+      window.loadFile(__dirname + '/build/pages/other.html')
     })`,
   )
   return folder
