@@ -217,6 +217,17 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
     await expect.poll(colours, { timeout: 5000 }).toBe('FF0000 00FF00 00FF00')
     await change('box.style.left = "120px"')
     await expect.poll(colours, { timeout: 5000 }).toBe('00FF00 00FF00 FF0000')
+
+    // Animations that never end must not keep the page measuring.
+    await change(`document.body.style.height = '500px'
+      box.animate({ color: ['red', 'blue'] }, { duration: 500, iterations: Infinity })
+      box.animate({ color: ['red', 'blue'] }, { timeline: new ScrollTimeline(), fill: 'both' })
+      const request = requestAnimationFrame
+      window.requestAnimationFrame = (step) => request(step, window.requested++)
+      undefined`)
+    const framesRequested = () => change('requested = 0; new Promise((done) => setTimeout(() => done(requested), 300))')
+    await expect.poll(framesRequested, { timeout: 5000 }).toBe(0)
+
     await change('box.style.visibility = "hidden"')
     await expect.poll(colours, { timeout: 5000 }).toBe('00FF00 00FF00 00FF00')
     await trial.run(({ kept }) => {

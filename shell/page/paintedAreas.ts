@@ -44,9 +44,11 @@ export function followPaintedAreas(report: (areas: Rectangle[]) => void): void {
   window.addEventListener('resize', schedule)
 }
 
-/** An endless animation, such as a spinner, stays in its place. */
-const isUnderWay = ({ playState, effect }: Animation) =>
-  playState === 'running' && effect?.getComputedTiming().endTime !== Number.POSITIVE_INFINITY
+/** Animations that never end are not followed: a spinner stays in its place, and scrolling has its own event. */
+const isUnderWay = ({ playState, timeline, effect }: Animation) =>
+  playState === 'running' &&
+  timeline === document.timeline &&
+  effect?.getComputedTiming().endTime !== Number.POSITIVE_INFINITY
 
 function pageAreas(): Rectangle[] {
   const viewport = { left: 0, top: 0, right: innerWidth, bottom: innerHeight }
