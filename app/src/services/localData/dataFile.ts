@@ -11,10 +11,12 @@ import {
 } from '../settings/persistentSnapshot'
 import { getEnablePersistentStorage } from '../settings/persistentStorageSettings'
 import { getStorageNamespace, onAccountValueChange } from '../settings/storageNamespace'
+import { isHistorySyncActive, isSyncEnabled } from '../sync/syncSwitches'
 import { on } from '../windowEvents'
 import { aggregateAllData, restoreAllData, SNAPSHOT_STORAGE_KEYS } from './dataManager'
 
 const WRITE_DELAY_MS = 800
+const SYNCED_LISTS = ['askMemory', 'customGlossary', 'smartGlossary', 'customCommands', 'customCommandAliases']
 
 /** For the main window, once. From then on a change of any field in any window asks for a write. */
 export function setupDataFile(): void {
@@ -41,16 +43,21 @@ async function restoreUnlessBehind(): Promise<void> {
     if (currentNamespace !== readNamespace) {
       console.warn('Skipping persistent restore: namespace changed mid-read', { readNamespace, currentNamespace })
     } else if (isAppDataSnapshot(data) && !isDataFileBehind(readNamespace)) {
-      restoreAllData(withMergedHistory(data), readNamespace)
+      restoreAllData(restorableFields(data), readNamespace)
     }
   } catch (error) {
     console.error('Error restoring from persistent storage:', error)
   }
 }
 
-/** The history has a store of its own, which can be newer than the file: the file only adds entries to it. */
-function withMergedHistory(data: AppDataSnapshot): AppDataSnapshot {
+function restorableFields(data: AppDataSnapshot): AppDataSnapshot {
+  const { transcriptionHistory, ...fields } = data
+  // Sync would take an older list for the user's edit, and delete the newer entries on every device.
+  if (isSyncEnabled()) for (const name of SYNCED_LISTS) delete fields[name]
+  if (isHistorySyncActive()) return fields
+
+  // The history has a store of its own, which can be newer than the file: the file only adds entries to it.
   const entries = getTranscriptionHistory()
-  const missing = missingEntries(entries, data.transcriptionHistory)
-  return { ...data, transcriptionHistory: missing.length ? [...missing, ...entries] : undefined }
+  const missing = missingEntries(entries, transcriptionHistory)
+  return missing.length ? { ...fields, transcriptionHistory: [...missing, ...entries] } : fields
 }

@@ -4,13 +4,21 @@ import type { Outcome } from '../../shared/system'
 import { clearApiKey, clearGeminiApiKey } from '../settings'
 import { clearEntries, historyOf, recordingsInFallbackCopies } from '../settings/accountHistory'
 import { abandonDataFile } from '../settings/persistentSnapshot'
-import { retireNamespace, storageClearNamespace } from '../settings/storageNamespace'
+import { getStorageNamespace, retireNamespace, storageClearNamespace } from '../settings/storageNamespace'
+import { stopSyncOnThisDevice } from '../sync/desktopSync'
 import { raise } from '../windowEvents'
 
 type Step = () => unknown
 
-/** For an account that stays signed in. Every step runs; returns whether all of them succeeded. */
-export async function wipeLocalData(namespace: string): Promise<boolean> {
+/** For the active account, which stays signed in. Returns whether every step succeeded. */
+export async function wipeLocalData(): Promise<boolean> {
+  const namespace = getStorageNamespace()
+  // Sync would send the emptied lists to the account's other devices as deletions.
+  await stopSyncOnThisDevice()
+  return wipe(namespace)
+}
+
+async function wipe(namespace: string): Promise<boolean> {
   const { desktopAPI } = window
   const isComplete = await runSteps({
     // First, while the history still tells which recordings are this account's.
@@ -32,11 +40,14 @@ export async function wipeLocalData(namespace: string): Promise<boolean> {
   return isComplete
 }
 
-/** For an account that has been deleted. Work that is still running for it, such as a dictation, stores nothing any more. */
+/**
+ * For an account that has been deleted and signed out, which has also ended its sync. Work that is still running for it, such as a
+ * dictation, stores nothing any more.
+ */
 export async function resetLocalAccountData(namespace: string): Promise<boolean> {
   retireNamespace(namespace)
   const [isWiped] = await Promise.all([
-    wipeLocalData(namespace),
+    wipe(namespace),
     runSteps({ 'start at login': () => window.desktopAPI.setAutoLaunchEnabled(false) }),
   ])
   return isWiped

@@ -103,14 +103,14 @@ pageTest('a deletion wipes the deleted account, not the signed-out one', async (
   expect(main.received('set-auto-launch-enabled')).toEqual([[false]])
 })
 
-pageTest('an incomplete deletion leaves warnings that stay', async ({ open, main, servers }) => {
+pageTest('an incomplete deletion leaves a warning that stays', async ({ open, main, servers }) => {
   servers.steering.tell({ path: '/backend/functions', answer: { status: 404, body: {} } })
   main.answer('storage-delete', () => ({ success: false, error: 'EBUSY' }))
   const page = await open(ACCOUNT_TAB, { prepare: (page) => page.clock.install() })
   await confirmDeletion(page)
   await page.getByText('could not be removed from this computer').waitFor()
   await page.clock.runFor(60_000)
-  await page.getByText('the account itself could not be removed').waitFor({ state: 'attached' })
+  await page.getByText('the account itself could not be removed').waitFor()
   await screenshot(page, 'account-delete-incomplete')
 })
 

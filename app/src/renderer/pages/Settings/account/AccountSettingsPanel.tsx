@@ -1,5 +1,6 @@
 import { Info } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
+import { EncryptedSyncSection } from '../../../components/EncryptedSync/EncryptedSyncSection'
 import { Alert } from '../../../components/ui/Alert'
 import { LocalDataSection } from '../localData/LocalDataSection'
 import type { LocalDataManagement } from '../localData/useLocalDataManagement'
@@ -42,6 +43,7 @@ export function AccountSettingsPanel({ form, localData }: { form: SettingsForm; 
           <SignInEmailChange key={user.id} user={user} onUserChange={setUser} />
         )}
       </SettingsGroupCard>
+      {form.providerMode !== 'local' && <EncryptedSyncSection />}
       <LocalDataSection form={form} localData={localData} />
       <DangerZoneSection
         isBusy={Boolean(localData.running)}

@@ -20,7 +20,6 @@ export async function deleteAccountAndLocalData(): Promise<void> {
     return
   }
   // No reload here: it would take the warning away.
-  const untilClosed = { duration: Number.POSITIVE_INFINITY, closeButton: true }
-  if (!isAccountRemoved) toast.warning(t('accountRemains'), untilClosed)
-  if (!isWiped) toast.warning(t('localDataRemains'), untilClosed)
+  const warnings = [!isAccountRemoved && t('accountRemains'), !isWiped && t('localDataRemains')].filter(Boolean)
+  toast.warning(warnings.join(' '), { duration: Number.POSITIVE_INFINITY, closeButton: true })
 }

@@ -67,6 +67,6 @@ function translateRefusal(t: StatusTexts, message: string): string {
 }
 
 export async function deleteLocalData(t: StatusTexts): Promise<StorageStatus> {
-  const isComplete = await wipeLocalData(getStorageNamespace())
+  const isComplete = await wipeLocalData()
   return isComplete ? { severity: 'success', message: t('deleted') } : error(t('deleteFailed'))
 }
