@@ -10,6 +10,7 @@ import { DeviceModeBanner } from './components/layout/DeviceModeBanner'
 import { withTitleBar } from './components/layout/withTitleBar'
 import { OnboardingLite } from './components/Onboarding/OnboardingLite'
 import { RenderProfiler } from './components/RenderProfiler'
+import { WhatsNewProvider } from './components/WhatsNew/WhatsNewProvider'
 import { logOut } from './runtime/logOut'
 import { hasAcceptedTerms } from './runtime/signInSummary'
 import { useAuthController } from './runtime/useAuthController'
@@ -40,14 +41,16 @@ export function AppContent({ themeMode, toggleTheme }: Theme) {
       </RenderProfiler>
       {isPending && <LoadingIndicator />}
       {isInUse && (
-        <AppLayout themeMode={themeMode} toggleTheme={toggleTheme}>
-          {cloudSession && <DeviceModeBanner reason={cloudSession} onSignIn={auth.handleSignInFromDevice} />}
-          <RenderProfiler id="AppRouter">
-            <ErrorBoundary name="page">
-              <AppRouter />
-            </ErrorBoundary>
-          </RenderProfiler>
-        </AppLayout>
+        <WhatsNewProvider enabled={hasAcceptedTerms(profile) && Boolean(profile?.onboarding_completed_at)}>
+          <AppLayout themeMode={themeMode} toggleTheme={toggleTheme}>
+            {cloudSession && <DeviceModeBanner reason={cloudSession} onSignIn={auth.handleSignInFromDevice} />}
+            <RenderProfiler id="AppRouter">
+              <ErrorBoundary name="page">
+                <AppRouter />
+              </ErrorBoundary>
+            </RenderProfiler>
+          </AppLayout>
+        </WhatsNewProvider>
       )}
       {!isPending && !isInUse && (
         <ErrorBoundary name="onboarding" frame={withTitleBar}>

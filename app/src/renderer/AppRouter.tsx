@@ -13,6 +13,8 @@ const AskMemoryEditor = lazyPage('AskMemoryEditor', () => import('./pages/AskMem
 const GlossaryPage = lazyPage('GlossaryPage', () => import('./pages/Glossary/GlossaryPage'))
 const PromptLibraryPage = lazyPage('PromptLibraryPage', () => import('./pages/PromptLibrary/PromptLibraryPage'))
 const VoiceCommandsPage = lazyPage('VoiceCommandsPage', () => import('./pages/VoiceCommands/VoiceCommandsPage'))
+const HomePage = lazyPage('HomePage', () => import('./pages/Home/HomePage'))
+const UsageInsightsRoute = lazyPage('UsageInsightsRoute', () => import('./pages/Usage/UsageInsightsRoute'))
 const HistoryPage = lazyPage('HistoryPage', () => import('./pages/History/HistoryPage'))
 const SettingsPage = lazyPage('SettingsPage', () => import('./pages/Settings/SettingsPage'))
 const ServiceModesPage = lazyPage('ServiceModesPage', () => import('./pages/ServiceModes/ServiceModesPage'))
@@ -23,9 +25,9 @@ export function AppRouter() {
   return (
     <Suspense fallback={<LoadingIndicator />}>
       <Routes>
-        <Route path="/" element={<Page title={t('sidebarNavigation:menu.home')} />} />
+        <Route path="/" element={<HomePage />} />
         <Route path="/file-transcription" element={<Page title={t('sidebarNavigation:menu.fileTranscription')} />} />
-        <Route path="/usage" element={<Page title={t('sidebarNavigation:menu.usage')} />} />
+        <Route path="/usage" element={<UsageInsightsRoute />} />
         <Route path="/history" element={<HistoryPage />} />
         <Route path="/prompts" element={<PromptLibraryPage />} />
         <Route path="/glossary" element={<GlossaryPage />} />

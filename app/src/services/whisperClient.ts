@@ -10,9 +10,10 @@ import { getActiveApiKey, getGeminiApiKey } from './settings/apiSettings'
 import { getAgentMode } from './settings/formattingSettings'
 import { getActivePrompt, getEnableGpt } from './settings/gptSettings'
 import { getLanguage } from './settings/languageSettings'
+import { MANAGED_CLOUD_KEY } from './usage/usageStats'
 import { resolveTranscriptionModel } from './whisperClient/modelFormatUtils'
 import { createTranscription, type OwnKeyTranscript } from './whisperClient/transcriptionApi'
-import { MANAGED_CLOUD_KEY, recordTranscriptionUsage } from './whisperClient/transcriptionUsage'
+import { recordTranscriptionUsage } from './whisperClient/transcriptionUsage'
 import { toUploadFile } from './whisperClient/uploadFile'
 
 export {

@@ -13,7 +13,7 @@ import { startStage } from './stage'
 import { giveStandardAnswers } from './standardAnswers'
 import { createOpener, redirectVendors } from './windows'
 
-export { LOOKS, screenshot } from './screenshots'
+export { findOverflows, LOOKS, screenshot } from './screenshots'
 export type { Open, OpenOptions } from './windows'
 
 /** A test that gets what it names: `open`, `main`, `account`, `servers`, `pageErrors`. */

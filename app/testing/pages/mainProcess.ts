@@ -32,7 +32,7 @@ export function createMainProcess() {
     store: new Map<string, unknown>(),
     /** The credential store. */
     secrets: { openAiKey: '', geminiKey: '', session: null as StoredAuthSession | null },
-    /** By account id, newest entry first. */
+    /** By account id, oldest entry first. */
     histories: new Map<string, HistoryEntry[]>(),
     /** The data keys of encrypted sync, by account id. */
     syncKeys: new Map<string, string>(),

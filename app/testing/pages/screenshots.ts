@@ -14,3 +14,14 @@ export async function screenshot(page: Page, name: string): Promise<void> {
   const file = `${[name, ...look].filter(Boolean).join('-')}.png`
   await page.screenshot({ path: join(process.env.SHOTS, file), animations: 'disabled' })
 }
+
+/** The texts of everything on the page that is wider than its box. Text shortened with an ellipsis does not count. */
+export const findOverflows = (page: Page): Promise<string[]> =>
+  page.locator('main *').evaluateAll((elements) =>
+    elements
+      .filter((element) => element instanceof HTMLElement && element.clientWidth > 1)
+      // A quiet button may reach a little into the padding, so that its content lines up with the text above it.
+      .filter((element) => element.scrollWidth > element.clientWidth + 8)
+      .filter((element) => getComputedStyle(element).textOverflow !== 'ellipsis')
+      .map((element) => element.textContent.slice(0, 80)),
+  )

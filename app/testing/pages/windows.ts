@@ -3,6 +3,7 @@ import type { BrowserContext, Page } from 'playwright-core'
 import { PAGES } from '../../../scripts/localServices'
 import type { WindowName } from '../../src/shared/channels'
 import type { HistoryEntry } from '../../src/shared/historyEntry'
+import type { ProviderMode } from '../../src/shared/providerMode'
 import { ownKeyAddresses } from '../../src/shared/serviceAddresses'
 import type { UiLanguage } from '../../src/shared/uiLanguage'
 import type { UserProfile } from '../../src/shared/userProfile'
@@ -20,6 +21,8 @@ const FILES: Record<WindowName, string> = {
   ask: 'ask.html',
 }
 
+const PROFILE_MODES = { cloud: 'cloud-managed', 'bring-your-key': 'bring-your-key', local: 'local-offline' }
+
 export interface OpenOptions {
   theme?: 'light' | 'dark'
   language?: UiLanguage
@@ -29,6 +32,8 @@ export interface OpenOptions {
   timeZone?: string
   /** Who is signed in: the test's own account when absent, nobody when null. */
   account?: TestAccount | null
+  /** The service mode, on the device and in the profile. Cloud when absent. */
+  mode?: ProviderMode
   /** Changes to the account's profile in the backend. */
   profile?: Partial<UserProfile>
   /** The account's settings in window storage, by key. Anything but a string is stored as JSON. */
@@ -47,20 +52,22 @@ export function createOpener(stage: Stage, context: BrowserContext, main: MainPr
   const windows = new Map<WindowName, Page>()
   let signedIn: TestAccount | null = null
 
-  async function prepareAccount({ account = ownAccount, profile = {}, history }: OpenOptions) {
+  async function prepareAccount({ account = ownAccount, mode, profile, history }: OpenOptions) {
+    const inProfile = mode && { service_mode: PROFILE_MODES[mode], provider_choice: PROFILE_MODES[mode] }
     if (account !== signedIn) main.secrets.session = account && (await createSession(stage.servers, account))
     signedIn = account
-    if (account) await changeProfile(stage.servers, account, profile)
+    if (account) await changeProfile(stage.servers, account, { ...inProfile, ...profile })
     if (history) main.histories.set(namespaceOf(account), history)
   }
 
   return async (target = '/', options = {}) => {
-    const { theme = 'light', language = 'en', size, timeZone, settings = {}, deviceSettings } = options
+    const { theme = 'light', language = 'en', mode, size, timeZone, settings = {}, deviceSettings } = options
     const isRoute = target.startsWith('/')
     const window = isRoute ? 'main' : (target as WindowName)
     await windows.get(window)?.close()
     await prepareAccount(options)
     main.store.set('uiLanguage', language)
+    if (mode) main.answer('local-mode:get-startup-active', () => mode === 'local')
 
     const page = await context.newPage()
     windows.set(window, page)
@@ -72,6 +79,7 @@ export function createOpener(stage: Stage, context: BrowserContext, main: MainPr
     await fillStorage(page, {
       'vudedir-active-namespace': namespace,
       vudedir_ui_language: language,
+      ...(mode && { 'vudedir-device-provider-mode': mode }),
       ...deviceSettings,
       ...Object.fromEntries(Object.entries(settings).map(([key, value]) => [`${namespace}::${key}`, value])),
     })

@@ -10,6 +10,10 @@ interface Namespaces {
   glossary: typeof import('./en/glossary.json')
   history: typeof import('./en/history.json')
   homeHeader: typeof import('./en/homeHeader.json')
+  homeInsights: typeof import('./en/homeInsights.json')
+  homePrompts: typeof import('./en/homePrompts.json')
+  homeQuickStart: typeof import('./en/homeQuickStart.json')
+  homeRecentTranscripts: typeof import('./en/homeRecentTranscripts.json')
   onboardingLite: typeof import('./en/onboardingLite.json')
   promptDropdown: typeof import('./en/promptDropdown.json')
   promptLibrary: typeof import('./en/promptLibrary.json')
@@ -18,6 +22,7 @@ interface Namespaces {
   sidebarCustomize: typeof import('./en/sidebarCustomize.json')
   sidebarFooter: typeof import('./en/sidebarFooter.json')
   sidebarNavigation: typeof import('./en/sidebarNavigation.json')
+  usageInsights: typeof import('./en/usageInsights.json')
   whatsNew: typeof import('./en/whatsNew.json')
 }
 

@@ -1,6 +1,8 @@
 import { isMac } from '../../shared/operatingSystem'
 
-const NAMES: Record<string, [onMac: string, elsewhere: string]> = {
+export type KeyNames = Record<string, [onMac: string, elsewhere: string]>
+
+const NAMES: KeyNames = {
   CommandOrControl: ['Cmd', 'Ctrl'],
   Command: ['Cmd', 'Cmd'],
   Control: ['Ctrl', 'Ctrl'],
@@ -11,12 +13,12 @@ const NAMES: Record<string, [onMac: string, elsewhere: string]> = {
 }
 
 /** A stored hotkey as people call it. */
-export function formatHotkeyLabel(accelerator: string, onMac = isMac): string {
+export const formatHotkeyLabel = (accelerator: string, onMac = isMac): string =>
+  nameHotkeyKeys(accelerator, NAMES, onMac).join('+')
+
+export function nameHotkeyKeys(accelerator: string, names: KeyNames, onMac: boolean): string[] {
   const keys = accelerator.split('+').map((key) => key.trim())
-  return keys
-    .filter(Boolean)
-    .map((key) => NAMES[key]?.[onMac ? 0 : 1] ?? keyName(key))
-    .join('+')
+  return keys.filter(Boolean).map((key) => names[key]?.[onMac ? 0 : 1] ?? keyName(key))
 }
 
 const keyName = (key: string) => (/^(Key)?.$/.test(key) ? key.slice(-1).toUpperCase() : key)

@@ -27,6 +27,12 @@ export interface ChangelogEntry {
 
 type DeviceStorage = Pick<Storage, 'getItem' | 'setItem'> | null | undefined
 
+/** The window storage. It is looked up at each use, where a failure is caught. */
+export const deviceStorage: DeviceStorage = {
+  getItem: (key) => window.localStorage.getItem(key),
+  setItem: (key, value) => window.localStorage.setItem(key, value),
+}
+
 /** "v01.2.3" gives "1.2.3"; anything but three numbers gives null. */
 export function normalizeReleaseVersion(value: unknown): string | null {
   const match = typeof value === 'string' && /^v?(\d+)\.(\d+)\.(\d+)$/i.exec(value.trim())

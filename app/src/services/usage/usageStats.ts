@@ -12,6 +12,9 @@ export type { ModelUsageEntry, UsageEntry } from './usageEntry'
 /** By key fingerprint. */
 export type UsageStats = Record<string, UsageEntry>
 
+/** Stands for the key of a clip that the managed cloud transcribed, so that its cost is not booked on the user's own. */
+export const MANAGED_CLOUD_KEY = 'cloud-managed'
+
 const STORAGE_KEY = 'usage_stats_v1'
 const APPROX_TOKENS_PER_SECOND = 2.5
 
@@ -94,6 +97,10 @@ export function getUsageStats(): UsageStats {
 }
 
 export const getUsageEntries = (): UsageEntry[] => Object.values(getUsageStats())
+
+/** Without the managed cloud's clips, which no key of the user paid for. */
+export const getOwnKeyUsageEntries = (): UsageEntry[] =>
+  getUsageEntries().filter(({ fingerprint }) => fingerprint !== fingerprintApiKey(MANAGED_CLOUD_KEY))
 
 /** Ignores anything but a map, so that a snapshot without statistics does not wipe them. */
 export function replaceUsageStats(stats: unknown): void {

@@ -4,9 +4,6 @@ import type { ByokProvider } from '../settings/advancedSettings'
 import { recordApproximateTranscriptionUsage } from '../usage/usageStats'
 import { extractTokenUsage, type OwnKeyTranscript } from './transcriptionApi'
 
-/** Stands for the key of a clip that the managed cloud transcribed, so that its cost is not booked on the user's own. */
-export const MANAGED_CLOUD_KEY = 'cloud-managed'
-
 interface TranscriptionUsage extends OwnKeyTranscript {
   apiKey: string
   /** Whose own key paid; none for the managed cloud, which keeps its own records. */

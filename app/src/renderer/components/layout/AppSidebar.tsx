@@ -1,5 +1,5 @@
 import { AudioLines, ChartColumn, History, House, Megaphone, Settings } from 'lucide-react'
-import { useEffect } from 'react'
+import { useContext, useEffect } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useLocation, useNavigate } from 'react-router'
 import { useProviderMode } from '../../hooks/useProviderMode'
@@ -16,6 +16,7 @@ import {
 } from '../ui/Sidebar'
 import { SidebarMenu, SidebarMenuButton, SidebarMenuItem } from '../ui/SidebarMenu'
 import { useSidebarState } from '../ui/SidebarProvider'
+import { WhatsNewContext } from '../WhatsNew/WhatsNewProvider'
 import { Logo } from './Logo'
 import { SidebarAccount } from './SidebarAccount'
 import { SidebarCustomize } from './SidebarCustomize'
@@ -28,6 +29,7 @@ export function AppSidebar(theme: Theme) {
   const { pathname } = useLocation()
   const navigate = useNavigate()
   const { setOpenMobile } = useSidebarState()
+  const whatsNew = useContext(WhatsNewContext)
   const mode = useProviderMode()
 
   // On a narrow window the sidebar covers the page that was just chosen.
@@ -61,7 +63,12 @@ export function AppSidebar(theme: Theme) {
       <SidebarFooter>
         <SidebarMenu>
           <SidebarMenuItem>
-            <SidebarMenuButton disabled tooltip={t('whatsNew:menu')}>
+            <SidebarMenuButton
+              disabled={!whatsNew.available}
+              aria-haspopup="dialog"
+              onClick={whatsNew.open}
+              tooltip={t('whatsNew:menu')}
+            >
               <Megaphone />
               {t('whatsNew:menu')}
             </SidebarMenuButton>

@@ -1,0 +1,170 @@
+import { readFileSync } from 'node:fs'
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { SPEECH } from '../../../../../journeys/desk/speech'
+import { createAccount } from '../../../../testing/accounts'
+import { seedCloudUsage } from '../../../../testing/cloudUsage'
+import { pageTest, screenshot } from '../../../../testing/pages'
+import { readFigures } from '../../../../testing/pages/figures'
+import type { HistoryEntry } from '../../../shared/historyEntry'
+
+const HOUR = 3_600_000
+
+const said = (text: string, fields: Partial<HistoryEntry> = {}): HistoryEntry => ({
+  timestamp: Date.now(),
+  text,
+  serviceMode: 'cloud',
+  ...fields,
+})
+const row = (page: Page, text: string) => page.getByRole('listitem').filter({ hasText: text })
+const press = (page: Page, text: string, name: string) =>
+  row(page, text).getByRole('button', { name, exact: true }).click()
+
+pageTest('a new account is told which keys to press, also after they changed', async ({ open, main }) => {
+  const page = await open('/')
+  await page.getByRole('heading', { name: 'Double-tap Alt to dictate' }).waitFor()
+  await page.getByText('Start a dictation session').waitFor()
+  expect(await readFigures(page)).toMatchObject({ 'Total words dictated': '0', 'Time saved': '—' })
+  expect(await page.getByText('Help Center').count()).toBe(0)
+  await screenshot(page, 'home-new')
+
+  main.store.set('enableDoubleTapDictation', false).set('recordHotkey', 'CommandOrControl+Shift+KeyD')
+  await main.send('hotkey-changed')
+  await page.getByRole('heading', { name: 'Press Ctrl + Shift + D to dictate' }).waitFor()
+  await screenshot(page, 'home-shortcut')
+})
+
+pageTest(
+  'on an American evening, figures use the UTC day and transcripts the local one',
+  async ({ open, servers, account }) => {
+    // 19:00 in Los Angeles, and in the past, so that the session has not expired.
+    const now = Date.parse('2026-03-04T03:00:00Z')
+    await seedCloudUsage(
+      servers,
+      account,
+      { at: now, words: 420, minutes: 4 },
+      { at: now - 4 * HOUR, words: 4200, minutes: 30 },
+    )
+    const page = await open('/', {
+      timeZone: 'America/Los_Angeles',
+      prepare: (page) => page.clock.setFixedTime(now),
+      history: [
+        said('Last night', { timestamp: now - 20 * HOUR }),
+        said('This morning', { timestamp: now - 10 * HOUR }),
+      ],
+    })
+    await expect
+      .poll(() => readFigures(page))
+      .toEqual({
+        'Total words dictated': '4,620',
+        'Time saved': '1h 16m',
+        'Words today': '420',
+        'Time saved today': '6m',
+      })
+    const list = await page.getByRole('region', { name: 'Recent transcripts' }).innerText()
+    expect(list).toMatch(/Today\s+09:00 AM · 2 words\s+This morning\s+Yesterday\s+11:00 PM/)
+    expect(await page.getByText('to dictate').count()).toBe(0)
+  },
+)
+
+pageTest('without the backend the figures come from the history', async ({ open, servers }) => {
+  servers.steering.tell({ path: '/backend/rest/v1/daily', answer: { status: 500, body: {} } })
+  const page = await open('/', { history: [said('Three short words')] })
+  await page.locator('dl[aria-busy="false"]').waitFor()
+  expect(await readFigures(page)).toMatchObject({ 'Total words dictated': '3', 'Words today': '3' })
+})
+
+pageTest('another account sees nothing of the first', async ({ open, servers, account }) => {
+  await seedCloudUsage(servers, account, { words: 420, minutes: 4 })
+  await (await open('/', { history: [said('A secret')] })).getByText('420').first().waitFor()
+  const page = await open('/', { account: await createAccount(servers, 'grace@example.com') })
+  await page.getByRole('heading', { name: 'Double-tap Alt to dictate' }).waitFor()
+  expect(await page.locator('main').innerText()).not.toMatch(/420|secret/)
+})
+
+pageTest('feedback reaches the servers, and is kept for another try when it does not', async ({ open, servers }) => {
+  servers.steering.tell({ path: '/automation', times: 1, answer: { status: 500 } })
+  const page = await open('/')
+  await page.getByRole('button', { name: 'Share feedback' }).click()
+  await page.getByLabel('Message').fill('Lovely.')
+  await page.getByRole('button', { name: 'Send feedback' }).click()
+  await page.getByText('Could not send feedback').waitFor()
+  await page.getByRole('button', { name: 'Send feedback' }).click()
+  await page.getByText('Thanks for the feedback!').waitFor()
+  expect(servers.automation.feedback).toMatchObject([{ category: 'general', message: 'Lovely.', allowFollowUp: true }])
+})
+
+pageTest('a long transcript is read whole in a dialog, and copied from there', async ({ open }) => {
+  const text = `Dear Grace,\n\n${'word '.repeat(900)}end`
+  const page = await open('/', { history: [said(text)] })
+  const opener = page.getByRole('button', { name: /Dear Grace/ })
+  expect(await opener.innerText()).toMatch(/903 words.*…$/s)
+  await opener.click()
+  const dialog = page.getByRole('dialog')
+  expect(await dialog.innerText()).toContain(text)
+  await screenshot(page, 'home-dialog')
+  await dialog.getByRole('button', { name: 'Copy transcript' }).click()
+  await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toBe(text)
+  await dialog.getByRole('button', { name: 'Close' }).click()
+  await opener.and(page.locator(':focus')).waitFor()
+})
+
+pageTest('a deletion can be undone, and happens when its notice goes', async ({ open, main, account }) => {
+  const page = await open('/', { history: [said('Kept', { timestamp: 1000 }), said('Gone', { timestamp: 2000 })] })
+  await press(page, 'Kept', 'Delete transcript')
+  await page.getByRole('button', { name: 'Undo' }).click()
+  await press(page, 'Gone', 'Delete transcript')
+  await page.mouse.move(0, 0)
+  await expect.poll(() => main.histories.get(`user-${account.id}`)).toMatchObject([{ text: 'Kept' }])
+  await row(page, 'Kept').waitFor()
+})
+
+pageTest(
+  'a failed recording is played, and transcribed again in its place',
+  async ({ open, main, servers, account }) => {
+    main.recordings.set(1000, readFileSync(SPEECH.selfish.file))
+    const history = [
+      said('Lost', { timestamp: 500, audioTimestamp: 500 }),
+      said('', { timestamp: 1000, audioTimestamp: 1000, status: 'failed' }),
+    ]
+    const page = await open('/', { history })
+    await press(page, 'Lost', 'Play audio')
+    await page.getByText('Audio file not found').waitFor()
+    await press(page, 'Transcription failed', 'Play audio')
+    await press(page, 'Transcription failed', 'Pause audio')
+
+    const hang = servers.steering.tell({ path: '/cloud/transcribe', delay: 30_000 })
+    await press(page, 'Transcription failed', 'Regenerate transcript')
+    await press(page, 'Processing…', 'Cancel processing')
+    hang()
+    servers.steering.tell({ path: '/cloud/transcribe', answer: { body: { text: 'Found again.' } } })
+    await press(page, 'Cancelled before transcription', 'Regenerate transcript')
+    await page.getByText('Transcript regenerated').waitFor()
+    expect(main.histories.get(`user-${account.id}`)).toMatchObject([{ text: 'Lost' }, { text: 'Found again.' }])
+    expect(await page.getByText('Failed to regenerate').count()).toBe(0)
+  },
+)
+
+pageTest('with an own key the checklist follows its steps', async ({ open }) => {
+  const page = await open('/', { mode: 'bring-your-key' })
+  await page.getByText('1 of 3 steps').waitFor()
+  await page.evaluate(() => window.vudedirSecureStorage.saveApiKey('sk-good'))
+  await page.getByText('2 of 3 steps').waitFor()
+  await page.getByRole('button', { name: 'Toggle quick start guide' }).click()
+  await screenshot(page, 'home-checklist')
+  await page.getByRole('button', { name: 'Configure hotkeys' }).click()
+  await page.waitForURL(/settings\?tab=interface/)
+})
+
+pageTest('prompts are switched and chosen on Home, and the other windows follow', async ({ open, main }) => {
+  const page = await open('/', { mode: 'bring-your-key' })
+  const menu = await open('promptDropdown')
+  await page.getByRole('switch', { name: 'Disabled' }).click()
+  await page.getByRole('button', { name: 'Default', pressed: true }).waitFor()
+  await page.getByRole('button', { name: 'Work Email' }).click()
+  await page.getByRole('button', { name: 'Work Email', pressed: true }).waitFor()
+  await menu.getByText('Work Email').waitFor()
+
+  await main.send('settings-update', 'enableGpt', false)
+  await page.getByRole('button', { name: 'Manage prompts' }).waitFor({ state: 'detached' })
+})

@@ -1,0 +1,85 @@
+import { Cpu, KeyRound, Mic } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { Trans, useTranslation } from 'react-i18next'
+import { Link } from 'react-router'
+import { getPreferredWhisperModel } from '../../../services/settings/advancedSettings'
+import { getEnableDoubleTapDictation } from '../../../services/settings/doubleTapSettings'
+import { DEFAULT_RECORD_HOTKEY, getRecordHotkey } from '../../../services/settings/hotkeySettings'
+import { isMac } from '../../../shared/operatingSystem'
+import type { ProviderMode } from '../../../shared/providerMode'
+import { Card } from '../../components/ui/Card'
+import { useApiKey } from '../../hooks/useApiKey'
+import { useMainSetting, useSetting } from '../../hooks/useSetting'
+import { formatQuickStartHotkey } from './formatQuickStartHotkey'
+import { SetupChecklist, type SetupStep } from './SetupChecklist'
+
+const KEY_SETTINGS = '/settings?tab=advanced'
+const SHORTCUT_SETTINGS = '/settings?tab=interface'
+const DOUBLE_TAP_KEY = isMac ? { name: 'Option', glyph: '⌥' } : { name: 'Alt', glyph: 'Alt' }
+
+interface QuickStartGuideProps {
+  mode: ProviderMode
+  hasDictated: boolean
+  hasDictatedToday: boolean
+}
+
+/** What is still to be set up; after that, the keys to press until the day's first dictation. */
+export function QuickStartGuide({ mode, hasDictated, hasDictatedToday }: QuickStartGuideProps) {
+  const { t } = useTranslation('homeQuickStart')
+  const hasApiKey = useApiKey() !== ''
+  const model = useSetting(getPreferredWhisperModel)
+  const usesDoubleTap = useMainSetting(getEnableDoubleTapDictation) ?? true
+  const hotkey =
+    formatQuickStartHotkey(useMainSetting(getRecordHotkey) ?? DEFAULT_RECORD_HOTKEY) || t('hotkeyPlaceholder')
+
+  const steps: SetupStep[] = [
+    { id: 'addApiKey', icon: KeyRound, completed: hasApiKey, action: KEY_SETTINGS },
+    { id: 'chooseModel', icon: Cpu, completed: model !== 'whisper-1', action: KEY_SETTINGS },
+    { id: 'dictate', icon: Mic, completed: hasDictated, action: SHORTCUT_SETTINGS },
+  ]
+  if (mode === 'bring-your-key' && steps.some(({ completed }) => !completed)) {
+    return <SetupChecklist steps={steps} keys={{ key: DOUBLE_TAP_KEY.glyph, hotkey }} />
+  }
+  return hasDictatedToday ? null : <ReadyBanner hotkey={hotkey} usesDoubleTap={usesDoubleTap} />
+}
+
+function ReadyBanner({ hotkey, usesDoubleTap }: { hotkey: string; usesDoubleTap: boolean }) {
+  const { t } = useTranslation('homeQuickStart')
+  return (
+    <Card className="flex flex-wrap items-center gap-4 px-5 py-4">
+      <div aria-hidden className="flex gap-1.5">
+        <LargeKey>{usesDoubleTap ? DOUBLE_TAP_KEY.glyph : hotkey}</LargeKey>
+        {usesDoubleTap && <LargeKey>{DOUBLE_TAP_KEY.glyph}</LargeKey>}
+      </div>
+      <div className="grid gap-0.5">
+        <h2 className="text-base font-semibold tracking-tight">
+          {usesDoubleTap ? t('readyDoubleTap', { key: DOUBLE_TAP_KEY.name }) : t('readyShortcut', { hotkey })}
+        </h2>
+        <p className="text-[0.8125rem] text-muted">
+          {usesDoubleTap && (
+            <>
+              <Trans
+                t={t}
+                i18nKey="readyAlt"
+                values={{ hotkey }}
+                components={{
+                  keycap: <kbd className="rounded-md bg-marked px-1.5 py-0.5 font-sans text-xs text-text" />,
+                }}
+              />
+              {' · '}
+            </>
+          )}
+          <Link to={SHORTCUT_SETTINGS} className="rounded-sm text-accent-text underline-offset-4 hover:underline">
+            {t('manageHotkeys')}
+          </Link>
+        </p>
+      </div>
+    </Card>
+  )
+}
+
+const LargeKey = ({ children }: { children: ReactNode }) => (
+  <kbd className="grid h-10 min-w-10 place-content-center rounded-lg border border-b-3 bg-raised px-2.5 font-sans font-medium whitespace-nowrap">
+    {children}
+  </kbd>
+)

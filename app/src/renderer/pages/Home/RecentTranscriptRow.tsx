@@ -1,0 +1,105 @@
+import { CircleAlert, RefreshCw, Trash2, X } from 'lucide-react'
+import { memo } from 'react'
+import { Trans, useTranslation } from 'react-i18next'
+import { twMerge } from 'tailwind-merge'
+import { isInFlightHistoryEntry } from '../../../services/settings/historyEntryStatus'
+import { wordCountOf } from '../../../services/usage/timeSaved'
+import type { HistoryEntry } from '../../../shared/historyEntry'
+import { IconButton } from '../../components/ui/IconButton'
+import { Spinner } from '../../components/ui/Spinner'
+import { leavingRowProps } from '../../hooks/useRowExit'
+import { formatTranscriptTime, truncatePreview } from './recentTranscripts'
+import { TranscriptButtons, type TranscriptButtonsProps } from './TranscriptButtons'
+
+interface RecentTranscriptRowProps extends TranscriptButtonsProps {
+  compact: boolean
+  leavingIndex?: number
+}
+
+export const RecentTranscriptRow = memo(({ compact, leavingIndex, ...buttons }: RecentTranscriptRowProps) => {
+  const { t } = useTranslation('homeRecentTranscripts')
+  const { entry, handlers } = buttons
+  const isInFlight = isInFlightHistoryEntry(entry)
+  const summaryClasses = 'grid min-w-0 flex-1 gap-0.5 rounded-lg px-2 py-1.5 text-left wrap-anywhere'
+  return (
+    <li
+      {...leavingRowProps(leavingIndex)}
+      className={twMerge('app-row', entry.status === 'failed' && 'bg-danger/6', isInFlight && 'text-muted')}
+    >
+      <div className="flex items-center gap-2 px-3 py-1.5">
+        {entry.text ? (
+          <button
+            type="button"
+            aria-haspopup="dialog"
+            className={twMerge(summaryClasses, 'transition-colors hover:bg-marked')}
+            onClick={() => handlers.openDetails(entry)}
+          >
+            <Summary entry={entry} compact={compact} />
+          </button>
+        ) : (
+          <div className={summaryClasses}>
+            <Summary entry={entry} compact={compact} />
+          </div>
+        )}
+        <div className="flex gap-0.5">
+          <TranscriptButtons {...buttons} />
+          {isInFlight && (
+            <IconButton label={t('tooltipCancel')} onClick={() => handlers.cancel(entry)}>
+              <X />
+            </IconButton>
+          )}
+          <IconButton
+            label={t('tooltipDelete')}
+            className="hover:text-danger-text"
+            onClick={() => handlers.delete(entry)}
+          >
+            <Trash2 />
+          </IconButton>
+        </div>
+      </div>
+    </li>
+  )
+})
+
+const noticeClasses = 'flex gap-1.5 text-[0.8125rem]/5 [&>svg]:h-5 [&>svg]:w-3.5 [&>svg]:shrink-0'
+
+function Summary({ entry, compact }: { entry: HistoryEntry; compact: boolean }) {
+  const { t, i18n } = useTranslation('homeRecentTranscripts')
+  const { status = 'completed' } = entry
+  const words = wordCountOf(entry)
+  const preview = truncatePreview(entry.text) || (status === 'completed' && '—')
+  return (
+    <>
+      <span className="text-xs text-muted tabular-nums">
+        {formatTranscriptTime(entry.timestamp, compact)} · {words ? words.toLocaleString(i18n.language) : '—'}{' '}
+        {t('wordsLabel', { count: words })}
+      </span>
+      {status === 'failed' && (
+        <span className={twMerge(noticeClasses, 'text-danger-text')}>
+          <CircleAlert />
+          {t('failedNotice')}
+        </span>
+      )}
+      {isInFlightHistoryEntry(entry) && !preview && (
+        <span className={noticeClasses}>
+          <Spinner />
+          {t('processing')}
+        </span>
+      )}
+      {status === 'cancelled' && (
+        <span className="text-[0.8125rem]/5 text-muted">
+          <Trans
+            t={t}
+            i18nKey="processingCancelled"
+            components={{
+              regenerateIcon: (
+                <RefreshCw role="img" aria-label={t('tooltipRegenerate')} className="inline size-3.5 align-[-2px]" />
+              ),
+            }}
+          />
+        </span>
+      )}
+      {preview && <span className="line-clamp-2">{preview}</span>}
+    </>
+  )
+}

@@ -1,0 +1,38 @@
+import type { HistoryEntry } from '../../../shared/historyEntry'
+import { localMidnight } from '../../../utils/calendarDays'
+
+const PREVIEW_LENGTH = 120
+
+/** `compact` groups are a single day, so their rows show no date. */
+const GROUPS = [
+  { key: 'today', daysAgo: 0, compact: true },
+  { key: 'yesterday', daysAgo: 1, compact: true },
+  { key: 'thisWeek', daysAgo: 6, compact: false },
+  { key: 'older', daysAgo: undefined, compact: false },
+] as const
+
+/** By local calendar days. Groups without entries are left out. */
+export function groupRecentTranscripts(entries: HistoryEntry[], now = new Date()) {
+  const groupOf = ({ timestamp }: HistoryEntry) =>
+    GROUPS.find(({ daysAgo }) => daysAgo === undefined || timestamp >= localMidnight(daysAgo, now).getTime())
+  return GROUPS.map((group) => ({ ...group, items: entries.filter((entry) => groupOf(entry) === group) })).filter(
+    ({ items }) => items.length > 0,
+  )
+}
+
+export function truncatePreview(text: unknown): string {
+  if (typeof text !== 'string') return ''
+  if (text.length <= PREVIEW_LENGTH) return text
+  // The cut must not leave half an emoji.
+  return `${text
+    .slice(0, PREVIEW_LENGTH)
+    .replace(/\p{Surrogate}$/u, '')
+    .trim()}…`
+}
+
+export const formatTranscriptTime = (timestamp: number, compact: boolean): string =>
+  new Date(timestamp).toLocaleString(undefined, {
+    hour: '2-digit',
+    minute: '2-digit',
+    ...(!compact && { day: 'numeric', month: 'short' }),
+  })

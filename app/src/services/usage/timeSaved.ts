@@ -1,0 +1,73 @@
+/** How much was dictated, and how much longer typing it would have taken. */
+import { type HistoryEntry, isOnDeviceHistoryEntry } from '../../shared/historyEntry'
+import type { ProviderMode } from '../../shared/providerMode'
+import { countWords } from '../../shared/text/phrases'
+import { localMidnight, utcDay } from '../../utils/calendarDays'
+import type { DailyDictationRow } from '../account/supabaseUsageStats'
+import { dayOf, sumOf } from './usageRows'
+
+export const TYPING_WORDS_PER_MINUTE = 42
+/** Assumed where the length of the recordings is unknown. */
+const SPEAKING_WORDS_PER_MINUTE = 150
+
+export interface HomeInsights {
+  totalWords: number
+  wordsToday: number
+  timeSavedMinutes: number
+  timeSavedTodayMinutes: number
+}
+
+interface Dictated {
+  words: number
+  minutes: number
+}
+
+export const computeTimeSavedMinutes = (words: number, spokenMinutes: number): number =>
+  Math.max(words / TYPING_WORDS_PER_MINUTE - spokenMinutes, 0)
+
+/** "2h 5m" or "45m", and a dash for nothing. */
+export function formatMinutesShort(minutes: number): string {
+  if (!Number.isFinite(minutes) || minutes <= 0) return '—'
+  const whole = Math.round(minutes)
+  return whole < 60 ? `${whole}m` : `${Math.floor(whole / 60)}h ${whole % 60}m`
+}
+
+export const insightsOf = (total: Dictated, today: Dictated): HomeInsights => ({
+  totalWords: total.words,
+  wordsToday: today.words,
+  timeSavedMinutes: computeTimeSavedMinutes(total.words, total.minutes),
+  timeSavedTodayMinutes: computeTimeSavedMinutes(today.words, today.minutes),
+})
+
+/** The backend counts in UTC days, so "today" is one as well. */
+export function insightsOfCloudRows(rows: DailyDictationRow[], today = utcDay()): HomeInsights {
+  const add = (days: DailyDictationRow[]) => ({
+    words: sumOf(days, 'words_today'),
+    minutes: sumOf(days, 'minutes_today'),
+  })
+  return insightsOf(add(rows), add(rows.filter((row) => dayOf(row) === today)))
+}
+
+/** Counts the dictations that were made in this mode. `spokenMinutes` is 0 when unknown. */
+export function insightsOfHistory(entries: HistoryEntry[], mode: ProviderMode, spokenMinutes = 0): HomeInsights {
+  const midnight = localMidnight().getTime()
+  let totalWords = 0
+  let wordsToday = 0
+  for (const entry of entries) {
+    if (!isDictationIn(mode, entry)) continue
+    const words = wordCountOf(entry)
+    totalWords += words
+    if (entry.timestamp >= midnight) wordsToday += words
+  }
+  return insightsOf(
+    { words: totalWords, minutes: spokenMinutes || totalWords / SPEAKING_WORDS_PER_MINUTE },
+    { words: wordsToday, minutes: wordsToday / SPEAKING_WORDS_PER_MINUTE },
+  )
+}
+
+export const wordCountOf = ({ status = 'completed', text }: HistoryEntry): number =>
+  status === 'completed' && typeof text === 'string' ? countWords(text) : 0
+
+/** Entries without a mode are older than the managed cloud. */
+const isDictationIn = (mode: ProviderMode, entry: HistoryEntry) =>
+  !entry.kind && !isOnDeviceHistoryEntry(entry) && (entry.serviceMode ?? 'bring-your-key') === mode
