@@ -2,7 +2,7 @@ import { expect, inject } from 'vitest'
 import { createAccount } from '../app/testing/accounts'
 import { seedCloudUsage } from '../app/testing/cloudUsage'
 import { readFigures } from '../app/testing/pages/figures'
-import { dictateWithKey } from './desk/ownKey'
+import { redirectOpenAi } from './desk/ownKey'
 import { signIn } from './desk/signIn'
 import { SPEECH } from './desk/speech'
 import { startWriting } from './desk/writer'
@@ -17,6 +17,10 @@ journey(
     const account = await createAccount(servers)
     const figures = () => readFigures(page)
     const goTo = (name: string) => page.locator('[data-sidebar="menu-button"]', { hasText: name }).click()
+    async function switchToOwnKey() {
+      await page.evaluate(() => window.desktopAPI.sendSettingsUpdate('providerMode', 'bring-your-key'))
+      await page.waitForFunction(() => localStorage.getItem('vudedir-device-provider-mode') === 'bring-your-key')
+    }
     async function dictate() {
       await writer.startDictation()
       await desk.microphone.hear(SPEECH.clubs.file)
@@ -38,7 +42,9 @@ journey(
     await goTo('Home')
     await expect.poll(figures).toMatchObject({ 'Total words dictated': '4,207', 'Time saved': '1h 10m' })
 
-    await dictateWithKey('sk-good-1234', writer, servers)
+    await redirectOpenAi(page, servers)
+    await page.evaluate(() => window.vudedirSecureStorage.saveApiKey('sk-good-1234'))
+    await switchToOwnKey()
     const transcript = { text: 'Paid by myself.', usage: { input_tokens: 40, output_tokens: 2 } }
     servers.steering.tell({ path: '/openai/v1/audio', answer: { body: transcript } })
     await dictate()
@@ -49,7 +55,7 @@ journey(
     await signIn(page, servers, { email: 'grace@example.com' })
     await goTo('Usage Insights')
     await page.getByRole('tab').getByText('0 min', { exact: true }).waitFor()
-    await page.evaluate(() => window.desktopAPI.sendSettingsUpdate('providerMode', 'bring-your-key'))
+    await switchToOwnKey()
     await page.getByText('No usage recorded yet').waitFor()
     await goTo('Home')
     await page.getByText('Start a dictation session').waitFor()

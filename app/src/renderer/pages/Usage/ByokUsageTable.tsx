@@ -63,7 +63,7 @@ export function ByokUsageTable({ entry, onClear }: { entry: UsageEntry; onClear:
         <TableBody className="whitespace-nowrap">
           {models.map((model) => (
             <TableRow key={model.model}>
-              <TableCell className="font-medium whitespace-normal">{model.model}</TableCell>
+              <TableCell className="font-medium whitespace-normal normal-nums">{model.model}</TableCell>
               <TableCell>{model.promptTokens.toLocaleString()}</TableCell>
               <TableCell>{model.completionTokens.toLocaleString()}</TableCell>
               <TableCell>{model.totalTokens.toLocaleString()}</TableCell>

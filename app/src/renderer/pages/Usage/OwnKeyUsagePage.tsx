@@ -53,7 +53,7 @@ export function OwnKeyUsagePage() {
         </>
       }
     >
-      <dl className="grid grid-cols-[repeat(auto-fit,minmax(8rem,1fr))] gap-3">
+      <dl className="grid grid-cols-3 gap-3 min-[60rem]:grid-cols-[repeat(5,auto)]">
         <StatCard title={t('totals.totalTokens')} value={total('totalTokens').toLocaleString()} />
         <StatCard title={t('totals.wordsDictated')} value={total('totalWords').toLocaleString()} />
         <StatCard title={t('totals.spend')} value={formatDollars(total('totalCostUsd'))} />
