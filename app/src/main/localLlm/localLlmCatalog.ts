@@ -1,4 +1,4 @@
-/** The text models. A new entry is all that another GGUF model needs: the network policy reads its folder from here. */
+/** The text models. Another one needs an entry here and a line in `modelDigests.json`; the network policy follows. */
 import type { LocalLlmModel } from '../../shared/localLlm'
 import { modelPublishers } from '../../shared/serviceAddresses'
 import { upstreamAndMirror } from '../modelDownload/backend'
