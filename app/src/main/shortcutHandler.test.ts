@@ -86,7 +86,8 @@ describe('a hotkey', () => {
     stored.set('cancelHotkey', 'Escape').set('regenerateHotkey', 'Control+Delete')
     invalid.add('Control+Delete')
     taken.add('Control+Space')
-    await startOn('win32')
+    const { isShortcutRefused } = await startOn('win32')
+    expect(['Control+Space', 'Control+Delete', 'Control+G'].map(isShortcutRefused)).toEqual([true, true, false])
     expect([...hotkeys.keys()]).toEqual(['Control+Alt+C', 'Control+Alt+V', 'Control+G'])
     expect(emitMainAnalyticsEvent).toHaveBeenCalledExactlyOnceWith('global_shortcut_registration_failed', {
       shortcut_kind: 'dictation',

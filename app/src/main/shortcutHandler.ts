@@ -35,10 +35,15 @@ const ACTIONS: Record<HotkeyName, Action> = {
 }
 
 let isRegistered = false
+const refused = new Set<string>()
+
+/** Whether the system refused this hotkey at the last registration, usually because another program holds it. */
+export const isShortcutRefused = (accelerator: string): boolean => refused.has(accelerator)
 
 export function registerGlobalShortcuts(): void {
   if (isRegistered) return
   isRegistered = true
+  refused.clear()
   migrateStoredHotkeys()
   for (const [name, action] of Object.entries(ACTIONS) as [HotkeyName, Action][]) {
     const accelerator = readStoredHotkey(name)
@@ -87,6 +92,7 @@ function tryRegisterShortcut(accelerator: string, action: Action): boolean {
   } catch (error) {
     console.error(`Global shortcut registration threw for ${accelerator}:`, error)
   }
+  refused.add(accelerator)
   return false
 }
 

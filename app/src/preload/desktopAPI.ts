@@ -91,6 +91,7 @@ export const createDesktopAPI = (isLocalModeActive: boolean) => ({
   getRecordHotkey: request('get-record-hotkey'),
   broadcastHotkeyChange: message('broadcast-hotkey-change'),
   onHotkeyChanged: subscription('hotkey-changed'),
+  isShortcutRefused: request('is-shortcut-refused'),
   reregisterShortcuts: message('reregister-shortcuts'),
   sendPromptsChanged: message('prompts-changed'),
   onPromptsChanged: eventSubscription('prompts-changed'),

@@ -91,6 +91,7 @@ export const requests = {
   'get-microphone-display': from<() => DisplayInfo>('main', 'microphone'),
   'get-display-bounds': from<() => Rectangle[]>('main', 'microphone'),
   'get-platform': from<() => NodeJS.Platform>(),
+  'is-shortcut-refused': from<(accelerator: string) => boolean>('main'),
   'get-record-hotkey': from<() => string>(),
   'get-app-version': from<() => string>(),
   'get-auto-launch-enabled': from<() => boolean>(),

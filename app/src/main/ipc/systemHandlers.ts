@@ -4,7 +4,7 @@ import { answer, listen, sendToWindow, sendToWindows } from '../messaging/channe
 import { failure, reportFailure } from '../messaging/outcomes'
 import { sendSettingsUpdate } from '../messaging/settingsUpdates'
 import { openExternalLink } from '../security/externalLinks'
-import { reregisterGlobalShortcuts } from '../shortcutHandler'
+import { isShortcutRefused, reregisterGlobalShortcuts } from '../shortcutHandler'
 import { setOnboardingActive } from '../triggers/onboarding'
 import { readStoredHotkey } from '../triggers/storedHotkeys'
 import { getWindow } from '../windowManager'
@@ -30,6 +30,7 @@ export function setupSystemHandlers(): void {
     const window = getWindow('microphone')
     if (window && !window.webContents.isLoading()) sendToWindow(window, 'frequency-data', level)
   })
+  answer('is-shortcut-refused', (_event, accelerator) => isShortcutRefused(accelerator))
   listen('reregister-shortcuts', () => {
     console.log('Re-registering global shortcuts with new hotkeys')
     reregisterGlobalShortcuts()

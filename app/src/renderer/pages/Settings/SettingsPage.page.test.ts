@@ -155,6 +155,11 @@ pageTest('a shortcut is recorded from the keyboard; a taken or unusable one is r
   await page.getByText('That key combination is not supported.').waitFor()
   expect(main.received('save-hotkey')).toEqual([['recordHotkey', 'Control+B']])
 
+  main.answer('is-shortcut-refused', (hotkey) => hotkey === 'Control+J')
+  await record('Start/Stop Recording', 'Control+j')
+  await page.getByText('another app already uses this shortcut').waitFor()
+  expect(main.store.get('recordHotkey')).toBe('Control+B')
+
   await page.getByRole('button', { name: 'Restore default keys' }).click()
   await page.getByRole('button', { name: 'Start/Stop Recording Opt + Space' }).waitFor()
 })

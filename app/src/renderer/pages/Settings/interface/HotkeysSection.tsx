@@ -33,27 +33,42 @@ const readHotkeys = async (): Promise<Record<Action, string>> => ({
   addToGlossary: await settings.getAddToGlossaryHotkey(),
 })
 
+/** Saves, puts the stored hotkeys into effect and tells every window. Returns whether the save succeeded. */
+async function apply(save: () => Promise<void>, recordHotkey?: string): Promise<boolean> {
+  const isSaved = await saveOrReport(save)
+  // Also after a failure: a reset may have stored some of the keys.
+  window.desktopAPI.reregisterShortcuts()
+  window.desktopAPI.broadcastHotkeyChange()
+  raise('hotkeys-changed', isSaved ? { recordHotkey } : undefined)
+  return isSaved
+}
+
 export function HotkeysSection() {
   const { t } = useTranslation('settings', { keyPrefix: 'interface.hotkeys' })
   const hotkeys = useMainSetting(readHotkeys)
   const [recording, setRecording] = useState<Action>()
   const [refusal, setRefusal] = useState<{ action: Action; message: string }>()
 
-  async function apply(save: () => Promise<void>, recordHotkey?: string) {
-    setRefusal(undefined)
-    const isSaved = await saveOrReport(save)
-    // Also after a failure: a reset may have stored some of the keys.
-    window.desktopAPI.reregisterShortcuts()
-    window.desktopAPI.broadcastHotkeyChange()
-    raise('hotkeys-changed', isSaved ? { recordHotkey } : undefined)
-    if (isSaved) toast.success(t('successTitle'), { id: 'hotkeys-saved', description: t('successDesc') })
+  const confirm = () => toast.success(t('successTitle'), { id: 'hotkeys-saved', description: t('successDesc') })
+
+  async function changeHotkey(action: Action, hotkey: string) {
+    // Read again, since a key can be recorded before the fields have their values.
+    const stored = await readHotkeys()
+    const refuse = (message: string) => setRefusal({ action, message })
+    const save = (keys: string) => apply(() => savers[action](keys), action === 'record' ? keys : undefined)
+
+    if (!isValidHotkey(hotkey)) return refuse(t('errors.unsupported'))
+    const owner = ACTIONS.find((other) => other !== action && isSameHotkey(stored[other], hotkey, isMac))
+    if (owner) return refuse(t('errors.taken', { name: t(owner) }))
+    if (!(await save(hotkey))) return
+    if (!(await window.desktopAPI.isShortcutRefused(hotkey))) return confirm()
+    await save(stored[action])
+    refuse(t('errors.unavailable'))
   }
 
-  function changeHotkey(action: Action, hotkey: string) {
-    const owner = ACTIONS.find((other) => other !== action && hotkeys && isSameHotkey(hotkeys[other], hotkey, isMac))
-    if (!isValidHotkey(hotkey)) setRefusal({ action, message: t('errors.unsupported') })
-    else if (owner) setRefusal({ action, message: t('errors.taken', { name: t(owner) }) })
-    else void apply(() => savers[action](hotkey), action === 'record' ? hotkey : undefined)
+  async function restoreDefaults() {
+    setRefusal(undefined)
+    if (await apply(settings.resetHotkeysToDefault, settings.DEFAULT_RECORD_HOTKEY)) confirm()
   }
 
   const field = (action: Action, helperText?: string) => (
@@ -76,12 +91,7 @@ export function HotkeysSection() {
     <SettingsGroupCard
       title={t('title')}
       actions={
-        <Button
-          variant="ghost"
-          size="sm"
-          className="-my-1"
-          onClick={() => apply(settings.resetHotkeysToDefault, settings.DEFAULT_RECORD_HOTKEY)}
-        >
+        <Button variant="ghost" size="sm" className="-my-1" onClick={restoreDefaults}>
           {t('reset')}
         </Button>
       }
