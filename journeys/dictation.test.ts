@@ -1,8 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises'
-import type { Page } from 'playwright-core'
 import { expect, inject } from 'vitest'
-import type { Servers } from '../servers/start'
-import { redirectOpenAi } from './desk/ownKey'
 import { resembles, SPEECH } from './desk/speech'
 import { startWriting } from './desk/writer'
 import { journey } from './journey'
@@ -101,24 +98,16 @@ dictation('when the cloud is gone, the recording is still there', async ({ desk,
     .toEqual([{ text: '', status: 'failed', error: 'CLOUD_TRANSCRIPTION_FAILED', hasAudio: true }])
 })
 
-async function dictateWithKey(key: string, { page }: { page: Page }, servers: Servers) {
-  await redirectOpenAi(page, servers)
-  await page.evaluate(async (key) => {
-    window.localStorage.setItem('vudedir-device-provider-mode', 'bring-your-key')
-    await window.vudedirSecureStorage.saveApiKey(key)
-  }, key)
-}
-
-dictation("a dictation with the user's own key arrives", async ({ desk, servers, writer }) => {
-  await dictateWithKey('sk-good', writer, servers)
+dictation("a dictation with the user's own key arrives", async ({ desk, writer }) => {
+  await writer.useOwnKey('sk-good')
   await writer.startDictation()
   await desk.microphone.hear(SPEECH.amiable.file)
   await writer.pressDictationKey()
   await expect.poll(writer.written).toSatisfy(resembles(SPEECH.amiable))
 })
 
-dictation('a key that the vendor refuses is no silence', async ({ desk, servers, writer }) => {
-  await dictateWithKey('bad', writer, servers)
+dictation('a key that the vendor refuses is no silence', async ({ desk, writer }) => {
+  await writer.useOwnKey('bad')
   await writer.startDictation()
   await desk.microphone.hear(SPEECH.amiable.file)
   await writer.pressDictationKey()

@@ -3,6 +3,7 @@ import type { Page } from 'playwright-core'
 import type { HistoryEntry } from '../../app/src/shared/historyEntry'
 import type { Servers } from '../../servers/start'
 import type { Desk } from '.'
+import { redirectOpenAi } from './ownKey'
 import { signIn } from './signIn'
 import { wordsOf } from './speech'
 import { until } from './until'
@@ -41,6 +42,14 @@ export async function startWriting(
       await records
       // The browser takes sounds of the computer out of the recording, and with them what is said at the same time.
       await wait(START_SOUND_MS)
+    },
+    /** Switches to an OpenAI key. */
+    async useOwnKey(key: string) {
+      await redirectOpenAi(page, servers)
+      await page.evaluate(async (key) => {
+        window.localStorage.setItem('vudedir-device-provider-mode', 'bring-your-key')
+        await window.vudedirSecureStorage.saveApiKey(key)
+      }, key)
     },
     /** What the application has stored of the account's history, and whether each entry's recording can be played. */
     history: () =>

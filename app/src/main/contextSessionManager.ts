@@ -2,6 +2,7 @@
  * Owns the conversation of Ask in Cloud and own-key mode. The main window performs the requests and the Ask window shows the
  * answers. No selection, question or answer may reach the log or analytics.
  */
+
 import { randomUUID } from 'node:crypto'
 import { clipboard } from 'electron'
 import type {
@@ -30,6 +31,7 @@ import {
   registerAnswer,
 } from './contextSession/answerInsertion'
 import { asNumber, asText, clip, sanitizeStatus, sanitizeTurns } from './contextSession/sanitize'
+import { isLocalNetworkLockEnabled } from './localMode/localNetworkLock'
 import { sendToWindows } from './messaging/channels'
 import { requestTrayUpdate } from './tray/trayUpdates'
 import {
@@ -63,10 +65,11 @@ function onChange(snapshot: ContextSessionSnapshot, change: ContextSessionChange
 }
 
 function emitAnalytics(event: string, props: Record<string, number>): void {
-  sendToWindows(['main'], 'context-session:analytics', { event, props })
+  if (!isLocalNetworkLockEnabled()) sendToWindows(['main'], 'context-session:analytics', { event, props })
 }
 
 export const followRecording: RecordingStateListener = ({ isRecording, mode }) => {
+  if (isLocalNetworkLockEnabled()) return
   const isPrompt = mode === 'prompt'
   if (isRecording && isPrompt) {
     sendToAskWindow('ask:mode', 'cloud')
@@ -82,6 +85,7 @@ export const followRecording: RecordingStateListener = ({ isRecording, mode }) =
 export const getSessionState = () => ({ ...store.getSnapshot(), insertionState: getInsertionState() })
 
 export function getPayload(runId?: string): ContextPayload {
+  if (isLocalNetworkLockEnabled()) throw new Error('Cloud Ask is unavailable in Local')
   store.touchSession()
   return { ...store.getContextPayload(), insertionTargetId: getInsertionTargetId(runId) }
 }
@@ -150,7 +154,11 @@ export function reportStatus(report: AskStatusReport): void {
 }
 
 export const insertIntoTarget = (sessionId: string, answerId: string) =>
-  insertAnswer(sessionId, answerId, () => !getIsRecording() && store.getSnapshot().id === sessionId)
+  insertAnswer(
+    sessionId,
+    answerId,
+    () => !isLocalNetworkLockEnabled() && !getIsRecording() && store.getSnapshot().id === sessionId,
+  )
 
 /** Starts or ends a spoken follow-up. A running dictation is left alone. */
 export function toggleFollowUp(): void {
@@ -182,6 +190,7 @@ export async function copyAnswer(text: string): Promise<void> {
 }
 
 export function openAskRecents(): void {
+  if (isLocalNetworkLockEnabled()) return
   ensureAskWindow()
   sendToAskWindow('ask:mode', 'cloud')
   sendToAskWindow('ask:show-recents')

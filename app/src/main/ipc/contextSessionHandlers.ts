@@ -1,7 +1,9 @@
 /** The channels of Ask: between the main window and the context session, and those of the Ask window. */
+
 import { addRecordingStateListener } from '../appState'
 import { sanitizeRecents } from '../contextSession/sanitize'
 import * as manager from '../contextSessionManager'
+import { isLocalNetworkLockEnabled } from '../localMode/localNetworkLock'
 import { answer, listen, sendToWindows } from '../messaging/channels'
 import * as askWindow from '../windowManager/askWindowHandler'
 
@@ -32,12 +34,14 @@ function setupSessionChannels(): void {
 }
 
 function setupAskWindowChannels(): void {
-  answer('ask-window:get-mode', () => 'cloud')
+  answer('ask-window:get-mode', () => (isLocalNetworkLockEnabled() ? 'local-actions' : 'cloud'))
   answer('ask-window:insert', (_event, sessionId, answerId) => manager.insertIntoTarget(sessionId, answerId))
   listen('ask-window:dismiss', manager.dismissAskWindow)
   listen('ask-window:submit-text', (_event, text) => manager.submitTextFollowUp(text))
   listen('ask-window:toggle-followup', manager.toggleFollowUp)
-  listen('ask-window:request-recents', () => sendToWindows(['main'], 'context-session:recents-request', false))
+  listen('ask-window:request-recents', () =>
+    sendToWindows(['main'], 'context-session:recents-request', isLocalNetworkLockEnabled()),
+  )
   listen('ask-window:open-recent', regenerateInMainWindow)
   listen('ask-window:new-conversation', manager.startNewConversation)
   listen('ask-window:copy', (_event, text) => void manager.copyAnswer(text))

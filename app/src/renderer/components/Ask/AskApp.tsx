@@ -17,7 +17,7 @@ export function AskApp() {
 
   return (
     <TooltipProvider delayDuration={HINT_DELAY_MS} disableHoverableContent>
-      {mode && <AskWindow />}
+      {mode === 'cloud' && <AskWindow />}
     </TooltipProvider>
   )
 }

@@ -1,0 +1,27 @@
+import { expect } from 'vitest'
+import { LOOKS, pageTest, screenshot } from '../../../../testing/pages'
+
+pageTest('saves one fact for each line, and leaves the typed text alone', async ({ open }) => {
+  const page = await open('/memory')
+  const field = page.getByRole('textbox', { name: 'Ask Vudedir memory' })
+  const typed = 'I  sail \n\ni sail\nI am Ada'
+  await field.pressSequentially(typed)
+  await page.getByText('One fact per line · 2 / 50').waitFor()
+  expect(await field.inputValue()).toBe(typed)
+  await page.reload()
+  expect(await field.inputValue()).toBe('I sail\nI am Ada')
+
+  await field.fill(Array.from({ length: 51 }, (_, index) => `Fact ${index}`).join('\n'))
+  await page.getByText('Only the first 50 lines are kept.').waitFor()
+  expect(await field.inputValue()).toContain('Fact 50')
+})
+
+pageTest.for(LOOKS)('names the hotkeys that the user has chosen: $theme, $language', async (look, { open, main }) => {
+  main.store.set('promptHotkey', 'Control+Shift+K')
+  main.store.set('recordHotkey', 'Control+Space')
+  const page = await open('/memory', look)
+  await expect
+    .poll(() => page.getByRole('main').locator('kbd').allTextContents())
+    .toEqual(['Ctrl+Shift+K', 'Ctrl+Space'])
+  await screenshot(page, 'memory')
+})
