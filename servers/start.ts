@@ -84,6 +84,7 @@ export async function startServers({
     steering,
     backend,
     speech,
+    recogniser,
     automation,
     async stop() {
       server.close()

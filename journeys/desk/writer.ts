@@ -21,6 +21,8 @@ export async function startWriting(
   built: string,
   beforeWriting?: (page: Page) => Promise<void>,
 ) {
+  // On a busy machine the model takes longer to load than a journey waits for the text of an uploaded clip.
+  servers.recogniser.prepare()
   const vudedir = await startVudedir(desk, servers, built)
   const page = await vudedir.mainPage()
   await signIn(page, servers)

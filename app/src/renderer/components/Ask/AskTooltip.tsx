@@ -2,6 +2,7 @@ import type { ComponentProps, ReactElement } from 'react'
 import { twMerge } from 'tailwind-merge'
 import { Button } from '../ui/Button'
 import { Tooltip, TooltipContent, TooltipTrigger } from '../ui/Tooltip'
+import './AskTooltip.css'
 
 interface AskTooltipProps {
   label: string

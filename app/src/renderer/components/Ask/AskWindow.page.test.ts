@@ -162,6 +162,16 @@ pageTest('reports its paint and height, and the drag of an edge', async ({ open,
   await expect.poll(() => main.received('ask-window:set-height').at(-1)).toEqual([42])
 })
 
+pageTest('lets a click through the hint that covers a button of the minimised bar', async ({ open, main }) => {
+  const page = await openAsk(open, main)
+  await main.send('ask:layout', { userSized: false, minimized: true })
+  await button(page, 'Expand').waitFor()
+  await button(page, 'Close and clear context').hover()
+  await page.getByRole('tooltip').waitFor({ state: 'attached' })
+  await button(page, 'Expand').click()
+  await expect.poll(() => main.received('ask-window:set-minimized')).toEqual([[false]])
+})
+
 pageTest.for(LOOKS)('fits its narrowest window in every state: $theme, $language', async (look, { open, main }) => {
   const page = await openAsk(open, main, { ...look, deviceSettings: { vudedir_theme: look.theme } })
   async function check(name: string, shown: string) {

@@ -6,13 +6,10 @@ import {
   normalizeAskMemories,
   saveAskMemories,
 } from '../../../services/settings/askMemorySettings'
-import { persistSnapshotSoon } from '../../../services/settings/persistentSnapshot'
 import { Page } from '../../components/layout/Page'
 import { Textarea } from '../../components/ui/Textarea'
 import { useSetting } from '../../hooks/useSetting'
 import { AskMemoryExamples } from './AskMemoryExamples'
-
-const SNAPSHOT_DELAY_MS = 800
 
 const factsOf = (text: string) => normalizeAskMemories(text.split('\n'))
 
@@ -30,7 +27,6 @@ export function AskMemoryEditor() {
   function edit(text: string) {
     setDraft(text)
     saveAskMemories(factsOf(text))
-    persistSnapshotSoon(SNAPSHOT_DELAY_MS)
   }
 
   const count = factsOf(draft).length
