@@ -77,6 +77,28 @@ export const utilityProcess = electronModule(
   }),
 )
 
+/** The user cancels, unless a test answers. */
+export const dialog = electronModule({
+  showOpenDialog: vi.fn(async (_options: Electron.OpenDialogOptions) => ({
+    canceled: true,
+    filePaths: [] as string[],
+  })),
+  showSaveDialog: vi.fn(async (_options: Electron.SaveDialogOptions) => ({ canceled: true, filePath: '' })),
+})
+
+/** Only scrambles, so that a test can tell stored text from plain text. */
+export const safeStorage = electronModule(
+  mocksOf<Electron.SafeStorage>()({
+    isEncryptionAvailable: () => true,
+    encryptString: (text) => Buffer.from(`encrypted:${Buffer.from(text).toString('hex')}`),
+    decryptString(bytes) {
+      const [, hex] = /^encrypted:(.*)$/.exec(bytes.toString()) ?? []
+      if (hex === undefined) throw new Error('Error while decrypting the ciphertext')
+      return Buffer.from(hex, 'hex').toString()
+    },
+  }),
+)
+
 export const powerMonitor = electronModule({})
 
 const display = {

@@ -1,0 +1,345 @@
+import { execFileSync } from 'node:child_process'
+import * as fs from 'node:fs'
+import os from 'node:os'
+import path from 'node:path'
+import { buffer } from 'node:stream/consumers'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { ZipFile } from 'yazl'
+import { app, dialog, safeStorage } from '../../../testing/electron'
+import { isLinux } from '../../../testing/platform'
+import { ask } from '../../../testing/testChannels'
+import { type BackupOptions, IMPORT_ERRORS } from '../../shared/appData'
+import { readArchive } from '../backup/readArchive'
+import { settingsFile } from '../settingsStore'
+import { updateDoubleTapListener } from '../shortcutHandler'
+import { createHistoryStore } from '../storage/historyStore'
+import { setupStorageHandlers } from './storageHandlers'
+
+vi.mock('../messaging/channels', () => import('../../../testing/testChannels'))
+vi.mock('../shortcutHandler', () => ({ updateDoubleTapListener: vi.fn() }))
+vi.mock('../caretContext/caretContextReader', () => ({
+  CARET_CONTEXT_SETTING_KEY: 'caretContextCapitalization',
+  onCaretContextSettingChanged: vi.fn(),
+}))
+
+const [ADA, BOB] = ['user-ada', 'user-bob']
+const LOCK = { networkLockEnabled: true }
+const SETTINGS = 'settings/settings.json'
+
+let home: string
+const at = (...names: string[]) => path.join(home, ...names)
+const dataFileOf = (folder: string) => at('documents/Vudedir/accounts', folder, 'app-data.json')
+const recording = (name: string | number) => at('userData/audio', `transcript-${name}.webm`)
+const recordings = () => fs.readdirSync(at('userData/audio')).sort()
+
+function put(file: string, content: string | Buffer) {
+  fs.mkdirSync(path.dirname(file), { recursive: true })
+  fs.writeFileSync(file, content)
+}
+
+/** Every file of the application, with its content. */
+const everything = () =>
+  fs
+    .readdirSync(home, { recursive: true, encoding: 'utf8' })
+    .filter((name) => !name.startsWith('chosen') && fs.statSync(at(name)).isFile())
+    .map((name) => [name, fs.readFileSync(at(name), 'utf8')])
+
+/** Ada has recording 1, Bob has 2, both have 3, and the entry of 4 was deleted. */
+beforeEach(() => {
+  for (const method of ['log', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue()
+  home = fs.mkdtempSync(path.join(os.tmpdir(), 'storage-'))
+  app.getPath.mockImplementation((name) => at(name))
+  vi.mocked(updateDoubleTapListener).mockClear()
+  settingsFile.replaceAll({ recordHotkey: 'F9', localMode: LOCK })
+  setupStorageHandlers()
+
+  const { writeHistory } = createHistoryStore(settingsFile, safeStorage)
+  const entry = (timestamp: number) => ({ timestamp, text: 'Hello.', audioTimestamp: timestamp })
+  writeHistory(ADA, [1, 3].map(entry))
+  writeHistory(BOB, [2, 3].map(entry))
+  for (const name of [1, 2, 3, 4]) put(recording(name), `sound ${name}`)
+  for (const accountId of [ADA, BOB]) ask('storage-write', { accountId, data: { smartGlossary: [accountId] } })
+})
+afterEach(() => {
+  vi.restoreAllMocks()
+  fs.rmSync(home, { recursive: true })
+})
+
+describe('the data file', () => {
+  it('is encrypted, holds no key, and stays inside its folder', () => {
+    const data = { apiKey: 'sk-1', __secure__: 1, customGlossary: { apiKey: 'API key' } }
+    expect(ask('storage-write', { accountId: '../a b', data })).toEqual({ success: true })
+    expect(fs.readFileSync(dataFileOf('___a_b'), 'utf8')).not.toContain('API key')
+    expect(ask('storage-read', { accountId: '../a b' })).toEqual({ customGlossary: { apiKey: 'API key' } })
+  })
+
+  it.each([
+    ['{"language":"de"}', { language: 'de' }],
+    ['{"language":"d', {}],
+    ['null', {}],
+  ])('reads the plain text %s', (text, data) => {
+    put(dataFileOf(ADA), text)
+    expect(ask('storage-read', { accountId: ADA })).toEqual(data)
+  })
+
+  it('has a legacy copy for the signed-out account only', () => {
+    const legacy = at('documents/Vudedir/app-data.json')
+    put(legacy, '{"language":"de"}')
+    expect(ask('storage-read', { accountId: 'user-new' })).toEqual({})
+    expect(ask('storage-read', { accountId: '' })).toEqual({ language: 'de' })
+    ask('storage-write', { accountId: 'anon', data: {} })
+    expect(fs.readFileSync(legacy)).toEqual(fs.readFileSync(dataFileOf('anon')))
+    ask('storage-delete', { accountId: 'anon' })
+    expect(fs.existsSync(legacy)).toBe(false)
+  })
+
+  it('reports a failed write', () => {
+    put(at('documents/Vudedir/accounts/user-new'), 'a file in place of the folder')
+    expect(ask('storage-write', { accountId: 'user-new', data: {} })).toMatchObject({ success: false })
+  })
+})
+
+describe('deleting an account’s data', () => {
+  it('keeps what belongs to other accounts and to the computer', () => {
+    put(recording(5), 'named in the window storage only')
+    expect(ask('storage-delete', { accountId: ADA, keptRecordings: [5] })).toEqual({ success: true })
+    expect(ask('storage-clear-settings-store', { accountId: ADA })).toEqual({ success: true })
+
+    expect(fs.readdirSync(at('documents/Vudedir/accounts'))).toEqual([BOB])
+    expect(recordings()).toEqual([2, 3, 5].map((name) => `transcript-${name}.webm`))
+    expect(settingsFile.readAll()).toEqual({
+      localMode: LOCK,
+      transcriptionHistoryByAccount: { [BOB]: expect.any(String) },
+    })
+    expect(updateDoubleTapListener).toHaveBeenCalled()
+  })
+
+  it('removes only the account’s own recordings while another history cannot be decrypted', () => {
+    settingsFile.set('transcriptionHistoryByAccount.user-eve', 'from another keychain')
+    expect(ask('storage-delete', { accountId: ADA })).toEqual({ success: true })
+    expect(recordings()).toEqual([2, 3, 4].map((name) => `transcript-${name}.webm`))
+  })
+
+  it('says so when no history can be decrypted, and still removes the data file', () => {
+    safeStorage.isEncryptionAvailable.mockReturnValue(false)
+    expect(ask('storage-delete', { accountId: ADA })).toMatchObject({ success: false })
+    expect([recordings().length, fs.existsSync(dataFileOf(ADA))]).toEqual([4, false])
+  })
+
+  it('goes on to the recordings when the data file cannot be removed', () => {
+    app.getPath.mockImplementation((name) => at(name === 'documents' ? 'no\0folder' : name))
+    expect(ask('storage-delete', { accountId: ADA })).toMatchObject({ success: false })
+    expect(fs.existsSync(recording(1))).toBe(false)
+  })
+})
+
+async function backUp(options: BackupOptions, filePath = at('chosen.zip')) {
+  dialog.showSaveDialog.mockResolvedValue({ canceled: false, filePath })
+  return ask('storage-export-archive', { accountId: ADA, data: { language: 'de', apiKey: 'sk-1' }, options })
+}
+
+const unpack = (file = at('chosen.zip')) =>
+  readArchive(file, async (entries) =>
+    Object.fromEntries(await Promise.all(entries.map(async ({ name, read }) => [name, String(await read())]))),
+  )
+
+async function importFile(content?: string | Buffer, name = 'chosen.zip', accountId = ADA) {
+  if (content !== undefined) put(at(name), content)
+  dialog.showOpenDialog.mockResolvedValue({ canceled: false, filePaths: [at(name)] })
+  return ask('storage-import-from-file', { accountId })
+}
+
+describe('a backup', () => {
+  it('of chosen categories holds the settings and the manifest only', async () => {
+    const answer = await backUp({ categories: ['settings'], includeAudio: false })
+    expect(dialog.showSaveDialog.mock.lastCall?.[0].defaultPath).toBe(at('documents/Vudedir-backup-user-ada.zip'))
+    const entries = await unpack()
+    expect(Object.keys(entries)).toEqual([SETTINGS, 'manifest.json'])
+    expect(entries[SETTINGS]).toBe('{\n  "language": "de"\n}')
+    expect(answer).toMatchObject({ success: true, manifest: JSON.parse(entries['manifest.json']) })
+  })
+
+  it('in full holds nothing of another account, and leaves out a recording that cannot be read', async () => {
+    fs.mkdirSync(recording(0))
+    put(at('userData/audio/other.webm'), 'no recording')
+    expect(await backUp({ categories: [], includeAudio: true })).toMatchObject({
+      manifest: {
+        accountId: ADA,
+        includes: { persistent: true, storeKeys: ['recordHotkey', 'localMode'], audioCount: 3 },
+      },
+    })
+    const entries = await unpack()
+    expect(Object.keys(entries).sort()).toEqual([
+      ...[1, 3, 4].map((name) => `audio/transcript-${name}.webm`),
+      'manifest.json',
+      'persistent/app-data.json',
+      SETTINGS,
+      'store/settings-store.json',
+    ])
+    expect(JSON.stringify(entries)).not.toMatch(/user-bob|sk-1|transcriptionHistory/)
+  })
+
+  it.runIf(isLinux)('is accepted by unzip', async () => {
+    await backUp({ categories: [], includeAudio: true })
+    expect(String(execFileSync('unzip', ['-t', at('chosen.zip')]))).toContain('No errors detected')
+  })
+
+  it('reports a place that cannot be written, and a cancelled dialog', async () => {
+    expect(await ask('storage-export-archive', { data: {} })).toEqual({ canceled: true })
+    expect(await backUp({ categories: [], includeAudio: true }, at('missing/a.zip'))).toMatchObject({ success: false })
+  })
+
+  it('from another account goes into the active one, and keeps histories and the network lock', async () => {
+    await backUp({ categories: [], includeAudio: true })
+    fs.rmSync(recording(4))
+    put(recording(1), 'still Ada’s')
+    ask('storage-write', { accountId: ADA, data: { smartGlossary: ['newer'] } })
+    const histories = settingsFile.get('transcriptionHistoryByAccount')
+    settingsFile.replaceAll({ cancelHotkey: 'F1', transcriptionHistoryByAccount: histories })
+
+    expect(await importFile(undefined, 'chosen.zip', BOB)).toMatchObject({
+      format: 'archive',
+      data: { language: 'de' },
+      archiveSummary: { accountId: ADA, persistentRestored: true, storeKeysRestored: 2, audioFilesRestored: 1 },
+    })
+    expect(ask('storage-read', { accountId: BOB })).toEqual({ smartGlossary: [ADA] })
+    expect(ask('storage-read', { accountId: ADA })).toEqual({ smartGlossary: ['newer'] })
+    expect([1, 4].map((name) => fs.readFileSync(recording(name), 'utf8'))).toEqual(['still Ada’s', 'sound 4'])
+    expect(settingsFile.readAll()).toEqual({ recordHotkey: 'F9', transcriptionHistoryByAccount: histories })
+    expect(updateDoubleTapListener).toHaveBeenCalled()
+  })
+
+  it('as a JSON file is written and read without keys', async () => {
+    dialog.showSaveDialog.mockResolvedValue({ canceled: false, filePath: at('chosen.json') })
+    await ask('storage-export-to-file', { data: { language: 'de', api_key: 'sk-1' } })
+    expect(JSON.parse(fs.readFileSync(at('chosen.json'), 'utf8'))).toEqual({ language: 'de' })
+    expect(await importFile('\ufeff{"language":"fr","apiKey":"sk-1"}', 'chosen.json')).toEqual({
+      success: true,
+      filePath: at('chosen.json'),
+      format: 'json',
+      data: { language: 'fr' },
+    })
+  })
+})
+
+/** The library refuses to write hostile names, so they are put in afterwards. */
+async function zipOf(entries: Record<string, string>, { compress = true } = {}): Promise<Buffer> {
+  const zip = new ZipFile()
+  const disguise = (name: string) => name.replaceAll('..', '~~').replaceAll('\\', '|')
+  for (const [name, text] of Object.entries(entries)) zip.addBuffer(Buffer.from(text), disguise(name), { compress })
+  zip.end()
+  let bytes = (await buffer(zip.outputStream)).toString('latin1')
+  for (const name of Object.keys(entries)) bytes = bytes.replaceAll(disguise(name), name)
+  return Buffer.from(bytes, 'latin1')
+}
+
+/** Changes the unpacked size that the archive's directory declares for an entry. */
+function declaring(size: number, name: string, zip: Buffer): Buffer {
+  zip.writeUInt32LE(size, zip.lastIndexOf(name) - 46 + 24)
+  return zip
+}
+
+describe('a hostile file', () => {
+  const full = {
+    [SETTINGS]: '{}',
+    'persistent/app-data.json': '{"language":"fr"}',
+    'store/settings-store.json': '{"recordHotkey":"F1"}',
+    'audio/transcript-1.webm': 'another sound',
+    'manifest.json': '{}',
+  }
+  const withEntry = (name: string, text: string) => () => zipOf({ ...full, [name]: text })
+
+  it.each<[string, keyof typeof IMPORT_ERRORS, () => Promise<Buffer>]>([
+    ['no archive', 'unreadable', async () => Buffer.from('hello')],
+    ['cut off', 'unreadable', async () => (await zipOf(full)).subarray(0, -40)],
+    ['without its beginning', 'unreadable', async () => (await zipOf(full)).subarray(40)],
+    ['2 GB declared', 'unpacksTooLarge', async () => declaring(2 ** 31, 'audio/transcript-1.webm', await zipOf(full))],
+    [
+      'more than declared',
+      'invalidSettings',
+      async () => declaring(2, SETTINGS, await withEntry(SETTINGS, `{}${' '.repeat(5e6)}`)()),
+    ],
+    ['no settings', 'noSettings', () => zipOf({ 'manifest.json': '{}' })],
+    ...[
+      '{',
+      'null',
+      '[]',
+      '{"transcriptionHistory":{}}',
+      '{"transcriptionHistory":[1]}',
+      '{"customGlossary":[]}',
+      '{"customCommands":{"a":{}}}',
+      '{"smartGlossary":null}',
+      '{"prompts":[{"name":{}}]}',
+    ].map((text): [string, 'invalidSettings', () => Promise<Buffer>] => [
+      text,
+      'invalidSettings',
+      withEntry(SETTINGS, text),
+    ]),
+    ['a broken manifest', 'invalidManifest', withEntry('manifest.json', '{')],
+    ['a number as data file', 'invalidDataFile', withEntry('persistent/app-data.json', '7')],
+    ['a list as store', 'invalidStore', withEntry('store/settings-store.json', '[]')],
+  ])('is refused and changes nothing: %s', async (_case, reason, make) => {
+    const before = everything()
+    expect(await importFile(await make())).toEqual({
+      success: false,
+      error: expect.stringContaining(IMPORT_ERRORS[reason]),
+    })
+    expect(everything()).toEqual(before)
+  })
+
+  it('is refused unopened when it is too large', async () => {
+    put(at('chosen.zip'), '')
+    fs.truncateSync(at('chosen.zip'), 500 * 1024 * 1024 + 1)
+    expect(await importFile()).toEqual({ success: false, error: IMPORT_ERRORS.tooLarge })
+  })
+
+  it.each(['{', '7', '{"prompts":"none"}'])('is refused as the JSON file %s', async (text) => {
+    expect(await importFile(text, 'chosen.json')).toEqual({ success: false, error: IMPORT_ERRORS.invalidJson })
+  })
+
+  it('changes nothing when its data file cannot be written', async () => {
+    put(at('documents/Vudedir/accounts/user-new'), 'a file in place of the folder')
+    const before = everything()
+    expect(await importFile(await zipOf(full), 'chosen.zip', 'user-new')).toMatchObject({ success: false })
+    expect(everything()).toEqual(before)
+  })
+
+  it('cannot write outside the recordings folder, nor replace histories', async () => {
+    const before = everything()
+    const zip = await zipOf({
+      'settings.json': '{}',
+      'store/settings-store.json': '{"recordHotkey":"F9","transcriptionHistoryByAccount":{},"localMode":{}}',
+      'audio/../../transcript-5.webm': 'sound',
+      'audio/..\\..\\transcript-6.webm': 'sound',
+      'audio/transcript-7.webm:hidden.webm': 'sound',
+      'audio/settings.webm': 'sound',
+      'audio/transcript-8.wav': 'sound',
+      '../transcript-9.webm': 'sound',
+    })
+    expect(await importFile(zip)).toMatchObject({ archiveSummary: { audioFilesRestored: 2 } })
+    for (const name of [5, 6]) fs.rmSync(recording(name))
+    expect(everything().map(([name]) => name)).toEqual(before.map(([name]) => name))
+    expect(settingsFile.readAll()).toEqual(
+      JSON.parse(Object.fromEntries(before)[path.join('userData', 'settings.json')]),
+    )
+  })
+
+  it('skips a damaged recording, which replaces nothing and leaves no partial file', async () => {
+    const entries = { [SETTINGS]: '{}', 'audio/transcript-1.webm': 'damaged', 'audio/transcript-5.webm': 'whole' }
+    const zip = await zipOf(entries, { compress: false })
+    zip.write('X', zip.indexOf('damaged'))
+    expect(await importFile(zip)).toMatchObject({ archiveSummary: { audioFilesRestored: 1 } })
+
+    const bomb = await zipOf({ [SETTINGS]: '{}', 'audio/transcript-6.webm': 'a'.repeat(5e6) })
+    expect(await importFile(declaring(9, 'audio/transcript-6.webm', bomb))).toMatchObject({ success: true })
+    expect(fs.readFileSync(recording(1), 'utf8')).toBe('sound 1')
+    expect(recordings()).toEqual([1, 2, 3, 4, 5].map((name) => `transcript-${name}.webm`))
+  })
+
+  it.runIf(isLinux)('is closed again after an entry was abandoned', async () => {
+    const noise = crypto.getRandomValues(Buffer.alloc(60_000)).toString('hex').repeat(20)
+    await importFile(declaring(2, SETTINGS, await zipOf({ [SETTINGS]: noise })))
+    const openFiles = () => execFileSync('ls', ['-l', `/proc/${process.pid}/fd`], { encoding: 'utf8' })
+    await expect.poll(openFiles).not.toContain(at('chosen.zip'))
+  })
+})

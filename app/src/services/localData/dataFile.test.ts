@@ -1,0 +1,340 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { openTestPage, TestPage } from '../../../testing/testPages'
+import type { AppDataSnapshot } from '../../shared/appData'
+import type { HistoryEntry } from '../../shared/historyEntry'
+
+const ADA = 'user-ada'
+const entry = (timestamp: number): HistoryEntry => ({
+  timestamp,
+  text: 'Hello.',
+  status: 'completed',
+  serviceMode: 'cloud',
+})
+
+/** For every field, a value that is not its default. */
+const EDITED = {
+  prompts: ['Work Email', 'Professional Writer', 'Grammar Correction', 'Pirate'].map((name) => ({
+    id: name,
+    name,
+    content: 'Arr.',
+    isActive: false,
+    isVisible: true,
+  })),
+  localActivePromptId: 'Pirate',
+  gptPrompt: 'Be brief.',
+  localCleanupFilter: false,
+  enableGpt: true,
+  localEnableGpt: true,
+  enableContext: false,
+  askMemory: ['I live in Rome'],
+  customGlossary: { constructor: 'builder' },
+  smartGlossary: ['Katrin'],
+  customCommands: { 'new line': '\n' },
+  customCommandAliases: { 'new line': ['next line'] },
+  transcriptionHistory: [entry(1)],
+  historyRegenerateMode: 'translate',
+  language: 'fr',
+  languageHints: ['de'],
+  soundVolume: 0.5,
+  preferredMicrophoneDevice: { deviceId: 'usb', label: 'USB', groupId: '', lastUpdated: 1000 },
+  preferredGptModel: 'gpt-4o',
+  preferredWhisperModel: 'whisper-1',
+  fileTranscriptionSourceLanguage: 'de',
+  microphoneEdge: 'top',
+  microphoneEdgeOffset: 0.1,
+  autoLaunchEnabled: false,
+  dictationStyleMode: 'formal',
+  agentMode: true,
+  enablePersistentStorage: false,
+  usageStats: { abc: { totalWords: 7 } },
+}
+
+let files: Map<string, AppDataSnapshot>
+let histories: Map<string, HistoryEntry[]>
+const createBridge = () => ({
+  readPersistentData: vi.fn(async (accountId: string) => structuredClone(files.get(accountId) ?? {})),
+  writePersistentData: vi.fn(async (data: AppDataSnapshot, accountId: string) => {
+    files.set(accountId, JSON.parse(JSON.stringify(data)))
+    return { success: true }
+  }),
+  getTranscriptionHistorySync: (accountId: string) => histories.get(accountId) ?? [],
+  setTranscriptionHistory: async (accountId: string, list: HistoryEntry[]) => ({
+    success: Boolean(histories.set(accountId, list)),
+  }),
+  clearTranscriptionHistory: async (accountId: string) => histories.set(accountId, []),
+  deletePersistentData: vi.fn(async (accountId: string, _kept: number[]) => files.delete(accountId)),
+  clearSettingsStore: async (accountId: string) => histories.delete(accountId),
+  syncKey: { clear: async () => {} },
+  setAutoLaunchEnabled: async () => false,
+  broadcastHotkeyChange() {},
+  reregisterShortcuts() {},
+})
+let bridge: ReturnType<typeof createBridge>
+let page: TestPage
+let app: Awaited<ReturnType<typeof loadModules>>
+
+const loadModules = async () => ({
+  ...(await import('../settings')),
+  ...(await import('../settings/persistentSnapshot')),
+  ...(await import('./dataFile')),
+  ...(await import('./dataManager')),
+  ...(await import('./wipe')),
+})
+
+const settle = () => vi.advanceTimersByTimeAsync(0)
+const afterTheDelay = () => vi.advanceTimersByTimeAsync(1000)
+
+/** A start of the main window. The window storage stays, and what the earlier page was waiting for never happens. */
+async function start() {
+  vi.clearAllTimers()
+  vi.resetModules()
+  if (page) page.dispatchEvent = () => true
+  page = new TestPage({ desktopAPI: bridge })
+  vi.stubGlobal('window', page)
+  app = await loadModules()
+  app.setStorageNamespace('ada')
+  app.setupTranscriptionHistory()
+  app.setupDataFile()
+}
+
+/** Holds back the next answer; returns the function that lets it go. */
+function holdNext(request: typeof bridge.writePersistentData | typeof bridge.readPersistentData) {
+  const original = request.getMockImplementation() as (...args: unknown[]) => Promise<never>
+  let release = () => {}
+  request.mockImplementationOnce((...args: unknown[]) => {
+    const answer = original(...args)
+    return new Promise<never>((resolve) => {
+      release = () => resolve(answer)
+    })
+  })
+  return () => release()
+}
+
+const failWrites = () => bridge.writePersistentData.mockResolvedValue({ success: false })
+
+beforeEach(async () => {
+  for (const method of ['log', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue()
+  vi.useFakeTimers({ now: 1000, toFake: ['setTimeout', 'clearTimeout', 'Date'] })
+  files = new Map()
+  histories = new Map()
+  bridge = createBridge()
+  openTestPage().localStorage.setItem('vudedir-device-provider-mode', 'bring-your-key')
+  await start()
+  await settle()
+}, 60_000)
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+  vi.unstubAllGlobals()
+})
+
+describe('the snapshot', () => {
+  it('gives back every field that was restored, after one write request', () => {
+    app.restoreAllData(EDITED, ADA)
+    expect(Object.keys(app.aggregateAllData())).toEqual(Object.keys(EDITED))
+    expect(app.aggregateAllData()).toMatchObject(EDITED)
+    expect(page.raised.filter(([name]) => name === 'local-data-saved')).toHaveLength(1)
+  })
+
+  it('watches exactly the storage keys that its fields are saved under', () => {
+    app.restoreAllData(EDITED, ADA)
+    const keys = Array.from({ length: page.localStorage.length }, (_, index) => page.localStorage.key(index) ?? '')
+    const saved = keys.flatMap((key) => key.split('::')[1] ?? [])
+    expect(new Set(saved)).toEqual(new Set([...app.SNAPSHOT_STORAGE_KEYS, 'data_file_behind']))
+  })
+
+  it('holds the chosen categories, and no usage in Cloud mode', () => {
+    expect(Object.keys(app.aggregateAllData(['usage', 'history']))).toEqual([
+      'transcriptionHistory',
+      'historyRegenerateMode',
+      'usageStats',
+    ])
+    page.localStorage.setItem('vudedir-device-provider-mode', 'cloud')
+    expect(app.aggregateAllData(['usage'])).toEqual({})
+  })
+
+  it('is gathered without asking for a write, although the getters add defaults', async () => {
+    app.aggregateAllData()
+    await afterTheDelay()
+    expect(bridge.writePersistentData).not.toHaveBeenCalled()
+  })
+
+  it('is not restored into another account', () => {
+    app.setStorageNamespace('bob')
+    expect(() => app.restoreAllData(EDITED, ADA)).toThrow()
+    expect(app.getSmartGlossary()).toEqual([])
+  })
+
+  it('is taken back when the storage is full halfway', () => {
+    app.saveSmartGlossary(['mine'])
+    app.addTranscriptionToHistory(entry(5))
+    const before = app.aggregateAllData()
+    const { setItem } = page.localStorage
+    page.localStorage.setItem = (key, value) => {
+      if (key.endsWith('sound_volume')) throw new Error('quota')
+      setItem(key, value)
+    }
+    expect(() => app.restoreAllData(EDITED, ADA)).toThrow('quota')
+    expect(app.aggregateAllData()).toEqual(before)
+  })
+})
+
+describe('the writer', () => {
+  it('has one write in flight and one waiting, which takes the newest data', async () => {
+    const release = holdNext(bridge.writePersistentData)
+    const first = app.persistSnapshotNow()
+    await settle()
+    for (const language of ['de', 'fr']) {
+      app.saveLanguage(language)
+      expect(app.persistSnapshotNow()).toBe(first)
+    }
+    await settle()
+    expect(bridge.writePersistentData).toHaveBeenCalledTimes(1)
+    release()
+    await first
+    expect([files.get(ADA)?.language, app.isDataFileBehind(ADA)]).toEqual(['fr', false])
+    await afterTheDelay()
+    expect(bridge.writePersistentData).toHaveBeenCalledTimes(2)
+  })
+
+  it('stays behind when a change waits while an earlier write succeeds', async () => {
+    const release = holdNext(bridge.writePersistentData)
+    void app.persistSnapshotNow()
+    await settle()
+    app.saveLanguage('de')
+    release()
+    await settle()
+    expect(app.isDataFileBehind(ADA)).toBe(true)
+    await app.waitForSnapshotWrite()
+    expect([files.get(ADA)?.language, app.isDataFileBehind(ADA)]).toEqual(['de', false])
+  })
+
+  it('follows a change in another window', async () => {
+    new TestPage().localStorage.setItem(`${ADA}::whisper_language`, 'de')
+    await afterTheDelay()
+    expect(files.get(ADA)?.language).toBe('de')
+  })
+
+  it('makes up for a write that an account switch cut off, and mixes no accounts', async () => {
+    app.saveLanguage('de')
+    void app.persistSnapshotNow()
+    app.setStorageNamespace('bob')
+    await afterTheDelay()
+    expect(files.get('user-bob')?.language).not.toBe('de')
+    app.setStorageNamespace('ada')
+    await settle()
+    expect(files.get(ADA)?.language).toBe('de')
+  })
+})
+
+describe('restoring from the data file', () => {
+  beforeEach(async () => {
+    app.saveSmartGlossary(['old'])
+    app.saveTranscriptionHistory([entry(1), entry(2)])
+    await afterTheDelay()
+  })
+
+  it('changes nothing and writes nothing while the file is up to date', async () => {
+    page.raised.length = 0
+    await app.restoreFromPersistentStorage()
+    expect(page.raised).toEqual([])
+  })
+
+  it('brings back neither an old value nor a deleted entry after failed writes, also after a restart', async () => {
+    failWrites()
+    app.saveSmartGlossary(['new'])
+    app.deleteTranscriptionHistoryItem(1)
+    await app.restoreFromPersistentStorage()
+    await start()
+    await app.restoreFromPersistentStorage()
+    expect([app.getSmartGlossary(), app.getTranscriptionHistory()]).toEqual([['new'], [entry(2)]])
+  })
+
+  it('skips a file that fell behind while it was being read', async () => {
+    const release = holdNext(bridge.readPersistentData)
+    const restoring = app.restoreFromPersistentStorage()
+    await settle()
+    app.saveSmartGlossary(['new'])
+    release()
+    await restoring
+    expect(app.getSmartGlossary()).toEqual(['new'])
+  })
+
+  it('skips what it read before a change, also when that change has been written since', async () => {
+    const release = holdNext(bridge.readPersistentData)
+    const restoring = app.restoreFromPersistentStorage()
+    await settle()
+    app.saveSmartGlossary(['new'])
+    await app.persistSnapshotNow()
+    release()
+    await restoring
+    expect(app.getSmartGlossary()).toEqual(['new'])
+  })
+
+  it('skips a file that fell behind while writing was off', async () => {
+    failWrites()
+    app.saveEnablePersistentStorage(false)
+    app.saveSmartGlossary(['new'])
+    app.saveEnablePersistentStorage(true)
+    await app.restoreFromPersistentStorage()
+    expect(app.getSmartGlossary()).toEqual(['new'])
+  })
+
+  it('writes nothing into an account that signed in during the read', async () => {
+    const release = holdNext(bridge.readPersistentData)
+    const restoring = app.restoreFromPersistentStorage()
+    await settle()
+    app.setStorageNamespace('bob')
+    release()
+    await restoring
+    expect([app.getSmartGlossary(), app.getTranscriptionHistory()]).toEqual([[], []])
+  })
+
+  it('leaves the synced lists and history to sync', async () => {
+    for (const key of ['e2ee_sync_enabled', 'e2ee_sync_history_enabled'])
+      page.localStorage.setItem(`${ADA}::${key}`, 'true')
+    files.set(ADA, { smartGlossary: [], transcriptionHistory: [entry(9)], language: 'de' })
+    await app.restoreFromPersistentStorage()
+    expect([app.getSmartGlossary(), app.getTranscriptionHistory().length, app.getLanguage()]).toEqual([
+      ['old'],
+      2,
+      'de',
+    ])
+  })
+
+  it('comes before the first write when the window storage was lost, and only adds to the history', async () => {
+    page.localStorage.clear()
+    histories.set(ADA, [entry(2), entry(3)])
+    await start()
+    app.getPrompts()
+    await app.persistSnapshotNow()
+    expect(app.getSmartGlossary()).toEqual(['old'])
+    expect(files.get(ADA)).toMatchObject({ smartGlossary: ['old'], transcriptionHistory: [1, 2, 3].map(entry) })
+  })
+})
+
+describe('a wipe', () => {
+  it('is not followed by a write that was waiting', async () => {
+    app.saveSmartGlossary(['Katrin'])
+    page.localStorage.setItem('user-bob::transcription_history', JSON.stringify([{ ...entry(7), audioTimestamp: 7 }]))
+    expect(await app.wipeLocalData()).toBe(true)
+    await afterTheDelay()
+    expect([files.has(ADA), app.getSmartGlossary()]).toEqual([false, []])
+    expect(bridge.deletePersistentData).toHaveBeenCalledWith(ADA, [7])
+  })
+
+  it('of a deleted account leaves nothing, whatever is still running for it', async () => {
+    app.addTranscriptionToHistory(entry(1))
+    const release = holdNext(bridge.writePersistentData)
+    void app.persistSnapshotNow()
+    await settle()
+    app.setStorageNamespace(null)
+    await app.resetLocalAccountData(ADA)
+
+    release()
+    app.addTranscriptionToHistory(entry(2), ADA)
+    await afterTheDelay()
+    const keys = Array.from({ length: page.localStorage.length }, (_, index) => page.localStorage.key(index))
+    expect([...keys, ...files.keys(), ...histories.keys()].join()).not.toContain(ADA)
+  })
+})
