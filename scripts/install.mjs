@@ -31,6 +31,7 @@ const toTest = {
   pulseaudio: 'pulseaudio',
   pactl: 'pulseaudio-utils',
   flite: 'flite',
+  unzip: 'unzip',
   openssl: 'openssl',
   ip: 'iproute2',
   '/usr/share/pocketsphinx/test/data': 'pocketsphinx-testdata',

@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { isRunning } from '../../scripts/isRunning'
 import { installDefaultBrowser } from './defaultBrowser'
 import { savePicture, startDisplay } from './display'
+import { createDoor } from './door'
 import { focusedWindow, press, switchToWindow, tapTwice } from './keyboard'
 import { click, hold, letGo, type MouseButton, type Place, pointAt } from './mouse'
 import { endProgramsAtHome, programsAtHome } from './programs'
@@ -29,7 +30,14 @@ export async function openDesk() {
     startSound(bare, runtime),
     startSecretService(bare, runtime),
   ])
-  const environment = { ...bare, DISPLAY: display.address, PULSE_SERVER: sound, DBUS_SESSION_BUS_ADDRESS: bus }
+  const door = createDoor(runtime)
+  const environment = {
+    ...bare,
+    SHELL_DOOR: door.path,
+    DISPLAY: display.address,
+    PULSE_SERVER: sound,
+    DBUS_SESSION_BUS_ADDRESS: bus,
+  }
 
   return {
     home,
@@ -46,6 +54,8 @@ export async function openDesk() {
     openedLinks,
     /** How many programs run here, those of the desk itself included. */
     countPrograms: () => programsAtHome(home).length,
+    /** Does what no keyboard can here: answers the system's dialogs, raises its events, clicks in the tray menu. */
+    door,
     focusedWindow: () => focusedWindow(environment),
     switchToWindow: (title: string) => switchToWindow(environment, title),
     microphone: createMicrophone(environment, runtime),

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { hasSeenDataFile } from '../../services/settings/persistentSnapshot'
 import { on } from '../../services/windowEvents'
 import { type PromptChoices, readPromptChoices, settleConflicts } from './promptChoices'
 
@@ -8,6 +9,8 @@ export function usePromptChoices(isVisible: boolean): PromptChoices {
 
   useEffect(() => {
     const refresh = () => {
+      // Reading stores the default prompts, which could land on top of those that the main window is restoring.
+      if (!isVisible && !hasSeenDataFile()) return
       settleConflicts()
       setChoices(readPromptChoices())
     }

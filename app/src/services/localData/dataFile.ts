@@ -3,9 +3,9 @@ import { type AppDataSnapshot, isAppDataSnapshot } from '../../shared/appData'
 import { missingEntries } from '../settings/accountHistory'
 import { getTranscriptionHistory } from '../settings/historySettings'
 import {
-  isDataFileBehind,
   openDataFile,
   persistSnapshotSoon,
+  readCurrentDataFile,
   startSnapshotWriter,
   waitForSnapshotWrite,
 } from '../settings/persistentSnapshot'
@@ -38,11 +38,11 @@ async function restoreUnlessBehind(): Promise<void> {
   try {
     if (!getEnablePersistentStorage()) return
     const readNamespace = getStorageNamespace()
-    const data = await window.desktopAPI.readPersistentData(readNamespace)
+    const data = await readCurrentDataFile(readNamespace)
     const currentNamespace = getStorageNamespace()
     if (currentNamespace !== readNamespace) {
       console.warn('Skipping persistent restore: namespace changed mid-read', { readNamespace, currentNamespace })
-    } else if (isAppDataSnapshot(data) && !isDataFileBehind(readNamespace)) {
+    } else if (isAppDataSnapshot(data)) {
       restoreAllData(restorableFields(data), readNamespace)
     }
   } catch (error) {

@@ -5,7 +5,7 @@
  */
 import type { HistoryEntry } from '../../shared/historyEntry'
 import { normalizeHistoryEntries } from './historyList'
-import { isDataFileBehind } from './persistentSnapshot'
+import { readCurrentDataFile } from './persistentSnapshot'
 import { getEnablePersistentStorage } from './persistentStorageSettings'
 import {
   getStorageNamespace,
@@ -107,16 +107,14 @@ export function storeFallbackCopy(history: AccountHistory): void {
 
 /** Answers whether entries came back, and nothing when the history was cleared or the account changed meanwhile. */
 export async function restoreFromDataFile(history: AccountHistory): Promise<boolean | undefined> {
-  const bridge = mainStore()
-  if (!bridge || !getEnablePersistentStorage()) return undefined
+  if (!mainStore() || !getEnablePersistentStorage()) return undefined
 
   history.isRestoring = true
   const isCurrent = () => history.isRestoring && history === current
   let hasRestored = false
   try {
-    const snapshot = await bridge.readPersistentData(history.namespace)
-    // A file that is behind may still hold entries that the user has deleted.
-    if (isCurrent() && !isDataFileBehind(history.namespace)) hasRestored = addMissingEntries(history, snapshot)
+    const snapshot = await readCurrentDataFile(history.namespace)
+    if (isCurrent()) hasRestored = addMissingEntries(history, snapshot)
   } catch (error) {
     console.warn('HistorySettings: Failed to restore history from persistent snapshot', error)
   }

@@ -15,6 +15,7 @@ let run: Promise<void> | undefined
 let isPending = false
 let delayed: ReturnType<typeof setTimeout> | undefined
 let requestCount = 0
+let writeCount = 0
 let isMuted = false
 let firstRead: { namespace: string; done: Promise<void> } | undefined
 
@@ -25,6 +26,16 @@ export function startSnapshotWriter(gatherAll: () => AppDataSnapshot): void {
 const readBehindFlag = (namespace: string) => window.localStorage.getItem(inNamespace(namespace, BEHIND_KEY))
 
 export const isDataFileBehind = (namespace: string): boolean => readBehindFlag(namespace) === '1'
+
+/** False while the main window may still be restoring the active account from its file. */
+export const hasSeenDataFile = (): boolean => readBehindFlag(getStorageNamespace()) !== null
+
+/** Null when the content is older than the window storage by the time it arrives. */
+export async function readCurrentDataFile(namespace: string): Promise<AppDataSnapshot | null> {
+  const writesBefore = writeCount
+  const data = await window.desktopAPI.readPersistentData(namespace)
+  return isDataFileBehind(namespace) || writeCount !== writesBefore ? null : data
+}
 
 function setBehind(namespace: string, isBehind: boolean): void {
   if (isNamespaceRetired(namespace)) return
@@ -81,6 +92,7 @@ async function writeWhilePending(gatherAll: () => AppDataSnapshot): Promise<void
       // Gathering is synchronous, so the account cannot change between these lines.
       const namespace = getStorageNamespace()
       const requestsBefore = requestCount
+      writeCount++
       const answer = await window.desktopAPI.writePersistentData(gatherAll(), namespace)
       if (!answer.success) console.warn('Failed to write persistent snapshot', answer.error)
       else if (requestCount === requestsBefore) setBehind(namespace, false)
@@ -115,14 +127,13 @@ export function openDataFile(restore: () => Promise<void>): void {
   const namespace = getStorageNamespace()
   cancelDelayedWrite()
   if (isDataFileBehind(namespace)) void persistSnapshotNow()
-  if (readBehindFlag(namespace) !== null) return
+  if (hasSeenDataFile()) return
 
   const requestsBefore = requestCount
   const done = restore().finally(() => {
     if (firstRead?.done !== done) return
     firstRead = undefined
-    const isStillUnknown = namespace === getStorageNamespace() && readBehindFlag(namespace) === null
-    if (isStillUnknown) setBehind(namespace, requestCount !== requestsBefore)
+    if (namespace === getStorageNamespace() && !hasSeenDataFile()) setBehind(namespace, requestCount !== requestsBefore)
   })
   firstRead = { namespace, done }
 }
