@@ -46,6 +46,10 @@ export interface WindowEvents {
   /** Changes from another device have been stored. */
   'e2ee-sync-applied': { categories: SyncCategory[] }
 
+  // Local mode.
+  /** The speech model was downloaded or removed. */
+  'local-model-changed': undefined
+
   // Recording.
   'vudedir:toggle-recording': { isRecording: boolean; mode: RecordingMode }
   'vudedir:recording-cancelled': { wasRecording: boolean; source: string }

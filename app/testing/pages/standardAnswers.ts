@@ -6,6 +6,7 @@ import { version } from '../../package.json'
 import { createContextSessionStore } from '../../src/shared/contextSession'
 import { readHotkey } from '../../src/shared/hotkeys'
 import type { UiLanguage } from '../../src/shared/uiLanguage'
+import { answerLocalModels } from './localModels'
 import type { MainProcess } from './mainProcess'
 
 const SUCCESS = { success: true } as const
@@ -46,6 +47,7 @@ export function giveStandardAnswers(main: MainProcess, servers: Servers): void {
   answerDataFiles(main)
   answerRecordings(main)
   answerScreen(main)
+  answerLocalModels(main)
 }
 
 function answerSettings({ answer, store }: MainProcess): void {

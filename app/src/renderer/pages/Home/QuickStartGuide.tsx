@@ -1,4 +1,4 @@
-import { Cpu, KeyRound, Mic } from 'lucide-react'
+import { Cpu, Download, KeyRound, Mic } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { Trans, useTranslation } from 'react-i18next'
 import { Link } from 'react-router'
@@ -7,6 +7,10 @@ import { getEnableDoubleTapDictation } from '../../../services/settings/doubleTa
 import { DEFAULT_RECORD_HOTKEY, getRecordHotkey } from '../../../services/settings/hotkeySettings'
 import { isMac } from '../../../shared/operatingSystem'
 import type { ProviderMode } from '../../../shared/providerMode'
+import { formatByteSize } from '../../../utils/formatByteSize'
+import { MODELS_TAB } from '../../components/LocalModels/modelsTab'
+import { useLocalModel } from '../../components/LocalModels/useLocalModel'
+import { buttonClasses } from '../../components/ui/Button'
 import { Card } from '../../components/ui/Card'
 import { useApiKey } from '../../hooks/useApiKey'
 import { useMainSetting, useSetting } from '../../hooks/useSetting'
@@ -31,7 +35,11 @@ export function QuickStartGuide({ mode, hasDictated, hasDictatedToday }: QuickSt
   const usesDoubleTap = useMainSetting(getEnableDoubleTapDictation) ?? true
   const hotkey =
     formatQuickStartHotkey(useMainSetting(getRecordHotkey) ?? DEFAULT_RECORD_HOTKEY) || t('hotkeyPlaceholder')
+  const speech = useLocalModel({ enabled: mode === 'local' })
 
+  if (mode === 'local' && !speech.isInstalled) {
+    return speech.model ? <LocalSetupCard sizeBytes={speech.model.archiveSizeBytes} /> : null
+  }
   const steps: SetupStep[] = [
     { id: 'addApiKey', icon: KeyRound, completed: hasApiKey, action: KEY_SETTINGS },
     { id: 'chooseModel', icon: Cpu, completed: model !== 'whisper-1', action: KEY_SETTINGS },
@@ -41,6 +49,24 @@ export function QuickStartGuide({ mode, hasDictated, hasDictatedToday }: QuickSt
     return <SetupChecklist steps={steps} keys={{ key: DOUBLE_TAP_KEY.glyph, hotkey }} />
   }
   return hasDictatedToday ? null : <ReadyBanner hotkey={hotkey} usesDoubleTap={usesDoubleTap} />
+}
+
+function LocalSetupCard({ sizeBytes }: { sizeBytes: number }) {
+  const { t } = useTranslation('homeQuickStart', { keyPrefix: 'local' })
+  return (
+    <Card className="flex flex-wrap items-center gap-4 px-5 py-4">
+      <span className="grid size-10 place-content-center rounded-lg bg-accent/10 text-accent-text">
+        <Download className="size-5" />
+      </span>
+      <div className="grid grow basis-64 gap-0.5">
+        <h2 className="text-base font-semibold tracking-tight">{t('setupTitle')}</h2>
+        <p className="text-[0.8125rem] text-muted">{t('setupDescription', { size: formatByteSize(sizeBytes) })}</p>
+      </div>
+      <Link to={MODELS_TAB} className={buttonClasses({ size: 'sm' })}>
+        {t('setupAction')}
+      </Link>
+    </Card>
+  )
 }
 
 function ReadyBanner({ hotkey, usesDoubleTap }: { hotkey: string; usesDoubleTap: boolean }) {

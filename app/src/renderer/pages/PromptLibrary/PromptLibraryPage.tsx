@@ -1,5 +1,6 @@
 import { Info, Plus } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
+import { Link } from 'react-router'
 import { getDictationStyleMode } from '../../../services/settings/formattingSettings'
 import {
   addPrompt,
@@ -23,6 +24,8 @@ import {
 } from '../../../services/settings/promptSelection'
 import { sendSettingsUpdate } from '../../../services/settings/setting'
 import { MAX_LOCAL_PROMPT_CHARS } from '../../../shared/localPromptRequest'
+import { MODELS_TAB } from '../../components/LocalModels/modelsTab'
+import { useLocalLlm } from '../../components/LocalModels/useLocalLlm'
 import { Page } from '../../components/layout/Page'
 import { Alert, AlertDescription } from '../../components/ui/Alert'
 import { Button } from '../../components/ui/Button'
@@ -63,6 +66,7 @@ export function PromptLibraryPage() {
   const { t } = useTranslation(['promptLibrary', 'promptDropdown'])
   const isLocal = useProviderMode() === 'local'
   const { prompts, chosen, style, isDefaultEdited, skipsCleanText } = useSetting(readLibrary)
+  const { isReady: hasTextModel } = useLocalLlm({ enabled: isLocal })
   const editDialog = useDialog<EditedPrompt>()
   const deleteDialog = useDialog<string>()
 
@@ -76,6 +80,17 @@ export function PromptLibraryPage() {
         </HelpPopover>
       }
     >
+      {isLocal && hasTextModel === false && (
+        <Alert role="status">
+          <Info className="text-accent-text" />
+          <AlertDescription>
+            {t('page.needsTextModel')}{' '}
+            <Link to={MODELS_TAB} className="rounded-sm text-accent-text underline-offset-4 hover:underline">
+              {t('page.localModels')}
+            </Link>
+          </AlertDescription>
+        </Alert>
+      )}
       {style && chosen === OFF_PROMPT && (
         <Alert role="status">
           <Info className="text-accent-text" />

@@ -58,7 +58,6 @@ pageTest('leaving Local mode needs both acceptances and a written profile', asyn
 })
 
 pageTest('Local mode turns on at once with its speech model, and leads to the text models', async ({ open, main }) => {
-  main.answer('local-asr:get-status', () => ({ models: [{ status: { state: 'installed' }, languages: [] } as never] }))
   const page = await open('/providers')
   await card(page, 'Vudedir Local').click()
   await page.getByText('choose a text model here').waitFor()

@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { Link } from 'react-router'
 import { getProviderCapabilities } from '../../../services/providers'
 import { DataRoutingDialog } from '../../components/DataRoutingDialog'
+import { LocalSetupDialog } from '../../components/LocalModels/LocalSetupDialog'
 import { Page } from '../../components/layout/Page'
 import { buttonClasses } from '../../components/ui/Button'
 import { OwnKeyDialog } from './OwnKeyDialog'
@@ -51,6 +52,13 @@ export function ServiceModesPage() {
         error={error}
         onSubmit={modes.submitDataRouting}
         onCancel={closeDialog}
+      />
+      <LocalSetupDialog
+        open={dialog?.mode === 'local'}
+        switchBlocked={isBusy || isApplying}
+        switchMessage={busyMessage || error}
+        onEnable={modes.switchToLocal}
+        onClose={closeDialog}
       />
       <OwnKeyDialog
         open={dialog?.mode === 'bring-your-key'}

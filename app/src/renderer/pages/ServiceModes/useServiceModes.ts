@@ -6,6 +6,8 @@ import { getProfile } from '../../../services/account/supabase'
 import { logAnalyticsEvent } from '../../../services/analytics'
 import { errorCode, readError } from '../../../shared/errors'
 import type { ProviderMode } from '../../../shared/providerMode'
+import { MODELS_TAB } from '../../components/LocalModels/modelsTab'
+import { isActiveModelInstalled } from '../../components/LocalModels/useLocalLlm'
 import { useProviderMode } from '../../hooks/useProviderMode'
 import { useAudio } from '../../providers/AudioProvider'
 import {
@@ -15,8 +17,6 @@ import {
   enterOwnKeyMode,
   runServiceModeSwitch,
 } from './serviceModeSwitch'
-
-const MODELS_TAB = '/settings?tab=advanced'
 
 type OpenDialog = { mode: 'cloud'; region: string; isFromLocal: boolean } | { mode: 'bring-your-key' | 'local' }
 
@@ -151,8 +151,7 @@ async function isSpeechModelInstalled(): Promise<boolean> {
 
 async function isTextModelReady(): Promise<boolean> {
   try {
-    const { models, activeModelId } = await window.desktopAPI.localLlm.getStatus()
-    return models.some(({ id, status }) => id === activeModelId && status.state === 'installed')
+    return isActiveModelInstalled(await window.desktopAPI.localLlm.getStatus())
   } catch (error) {
     console.warn('Failed to read the text model status', error)
     return false
