@@ -8,7 +8,7 @@ const MB = 1024 ** 2
 const BROKEN = 'download-network: net::ERR_CONNECTION_ABORTED'
 const TIP_SEEN = { mode: 'local', settings: { local_prompt_tip_done: true } } as const
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
-const chooseLocal = (page: Page) => page.locator('main button', { hasText: 'Vudedir Local' }).click()
+const chooseLocal = (page: Page) => page.locator('button[aria-current=false]').first().click()
 
 pageTest('the setup survives a cancel and a broken connection, then turns Local mode on', async ({ open, main }) => {
   const models = answerLocalModels(main, { installed: [] })
