@@ -3,6 +3,7 @@ import { WebSocket } from 'ws'
 import type { Servers } from '../../servers/start'
 import { createApi } from '../src/services/sync/syncApi'
 import type { SyncKeyStore } from '../src/services/sync/syncSetup'
+import type { SyncStateStore } from '../src/services/sync/syncState'
 import { createSession, type TestAccount } from './accounts'
 
 /** The sync tables as a signed-in device reaches them, without a page. */
@@ -25,6 +26,16 @@ export function createMemoryKeyStore(): SyncKeyStore {
     },
     async clear() {
       key = null
+    },
+  }
+}
+
+export function createMemoryStateStore(): SyncStateStore {
+  let text = 'null'
+  return {
+    load: () => JSON.parse(text),
+    save(state) {
+      text = JSON.stringify(state)
     },
   }
 }

@@ -6,7 +6,7 @@ import type { SyncStateStore } from '../../app/src/services/sync/syncState'
 import type { HistoryEntry } from '../../app/src/shared/historyEntry'
 import { SYNC_CATEGORIES } from '../../app/src/shared/sync/syncPayloads'
 import { createAccount } from '../../app/testing/accounts'
-import { connectSyncApi, createMemoryKeyStore } from '../../app/testing/syncApi'
+import { connectSyncApi, createMemoryKeyStore, createMemoryStateStore } from '../../app/testing/syncApi'
 import { type Servers, startServers } from '../../servers/start'
 import { LIMIT, repeatWords } from './growth'
 
@@ -16,7 +16,6 @@ const TEXT = repeatWords('The first version works fine, and we can show it on Mo
 /** Like the application, it turns all of its state and history into JSON at each save. */
 function createDevice(entries: HistoryEntry[]): { local: SyncLocal; stateStore: SyncStateStore } {
   let history = JSON.stringify(entries)
-  let state = 'null'
   return {
     local: {
       isMissing: () => false,
@@ -26,12 +25,7 @@ function createDevice(entries: HistoryEntry[]): { local: SyncLocal; stateStore: 
       },
       flush: async () => {},
     },
-    stateStore: {
-      load: () => JSON.parse(state),
-      save(next) {
-        state = JSON.stringify(next)
-      },
-    },
+    stateStore: createMemoryStateStore(),
   }
 }
 
