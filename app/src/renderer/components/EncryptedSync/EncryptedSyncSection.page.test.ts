@@ -1,23 +1,35 @@
-import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import type { Servers } from '../../../../../servers/start'
 import type { TestAccount } from '../../../../testing/accounts'
 import { LOOKS, pageTest, screenshot } from '../../../../testing/pages'
 import { storedSetting, submitDialog } from '../../../../testing/pages/forms'
 import { connectSyncApi, createMemoryKeyStore, createMemoryStateStore } from '../../../../testing/syncApi'
-import { button, connectWithKey, goTo, isSynced, SYNC_SETTINGS, turnOnSyncInPage } from '../../../../testing/syncSection'
+import {
+  button,
+  connectWithKey,
+  goTo,
+  isSynced,
+  SYNC_SETTINGS,
+  turnOnSyncInPage,
+} from '../../../../testing/syncSection'
 import { runSync } from '../../../services/sync/syncEngine'
 import { enableSync, loadSyncKeys } from '../../../services/sync/syncSetup'
 import type { SyncKeys } from '../../../shared/sync/syncCrypto'
 import { LIST_CATEGORIES, type SyncCategory, toEntries } from '../../../shared/sync/syncPayloads'
 
 const readRows = async ({ backend }: Servers, { id }: TestAccount) =>
-  (await backend.database.query('select category, deleted from sync_records where user_id = $1 order by seq', [id])).rows
+  (await backend.database.query('select category, deleted from sync_records where user_id = $1 order by seq', [id]))
+    .rows
 
 /** Another device, on which sync has just been turned on. */
 async function openOtherDevice(servers: Servers, account: TestAccount) {
   const stateStore = createMemoryStateStore()
-  const device = { ...(await connectSyncApi(servers, account)), userId: account.id, keyStore: createMemoryKeyStore(), stateStore }
+  const device = {
+    ...(await connectSyncApi(servers, account)),
+    userId: account.id,
+    keyStore: createMemoryKeyStore(),
+    stateStore,
+  }
   const { recoveryKey } = await enableSync(device)
   const keys = (await loadSyncKeys(device.keyStore)) as SyncKeys
   function send(lists: Partial<Record<SyncCategory, object[]>>) {
@@ -28,35 +40,44 @@ async function openOtherDevice(servers: Servers, account: TestAccount) {
   return { api: device.api, recoveryKey, send }
 }
 
-pageTest('turning on needs consent, and the key stays on show until it is saved', async ({ open, servers, account }) => {
-  const page = await open(SYNC_SETTINGS, { settings: { smart_glossary: ['Kubernetes'] }, history: [{ timestamp: 1, text: 'Hi.' }] })
-  await button(page, 'Turn on encrypted sync').press('Enter')
-  await page.getByLabel('Include dictation history').uncheck()
-  expect(await button(page, 'Turn on').isDisabled()).toBe(true)
-  await page.getByLabel('I understand').check()
-  await button(page, 'Turn on').press('Enter')
+pageTest(
+  'turning on needs consent, and the key stays on show until it is saved',
+  async ({ open, servers, account }) => {
+    const page = await open(SYNC_SETTINGS, {
+      settings: { smart_glossary: ['Kubernetes'] },
+      history: [{ timestamp: 1, text: 'Hi.' }],
+    })
+    await button(page, 'Turn on encrypted sync').press('Enter')
+    await page.getByLabel('Include dictation history').uncheck()
+    expect(await button(page, 'Turn on').isDisabled()).toBe(true)
+    await page.getByLabel('I understand').check()
+    await button(page, 'Turn on').press('Enter')
 
-  const key = await page.locator('code').innerText()
-  await page.keyboard.press('Escape')
-  await page.mouse.click(5, 300)
-  await button(page, 'Copy recovery key').press('Enter')
-  await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toBe(key)
-  expect(await button(page, 'Done').isDisabled()).toBe(true)
-  await page.getByLabel('I have saved').check()
-  await submitDialog(page)
-  await isSynced(page)
-  expect(await readRows(servers, account)).toEqual([{ category: 'glossary', deleted: false }])
-  expect(await page.evaluate(() => JSON.stringify(localStorage) + document.body.innerHTML)).not.toContain(key)
+    const key = await page.locator('code').innerText()
+    await page.keyboard.press('Escape')
+    await page.mouse.click(5, 300)
+    await button(page, 'Copy recovery key').press('Enter')
+    await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toBe(key)
+    expect(await button(page, 'Done').isDisabled()).toBe(true)
+    await page.getByLabel('I have saved').check()
+    await submitDialog(page)
+    await isSynced(page)
+    expect(await readRows(servers, account)).toEqual([{ category: 'glossary', deleted: false }])
+    expect(await page.evaluate(() => JSON.stringify(localStorage) + document.body.innerHTML)).not.toContain(key)
 
-  await page.getByRole('switch', { name: 'Sync dictation history', checked: false }).press('Space')
-  await expect.poll(() => readRows(servers, account)).toHaveLength(2)
+    await page.getByRole('switch', { name: 'Sync dictation history', checked: false }).press('Space')
+    await expect.poll(() => readRows(servers, account)).toHaveLength(2)
 
-  await button(page, 'Turn off').click()
-  await page.getByLabel('Also delete my synced data').check()
-  await submitDialog(page)
-  await button(page, 'Turn on encrypted sync').waitFor()
-  expect([await readRows(servers, account), await storedSetting(page, 'smart_glossary')]).toEqual([[], ['Kubernetes']])
-})
+    await button(page, 'Turn off').click()
+    await page.getByLabel('Also delete my synced data').check()
+    await submitDialog(page)
+    await button(page, 'Turn on encrypted sync').waitFor()
+    expect([await readRows(servers, account), await storedSetting(page, 'smart_glossary')]).toEqual([
+      [],
+      ['Kubernetes'],
+    ])
+  },
+)
 
 pageTest('failures are explained where they happen', async ({ open, main, servers, account }) => {
   const page = await open(SYNC_SETTINGS)
@@ -124,7 +145,9 @@ pageTest('open pages show what arrives, and their next save deletes none of it',
   await page.getByRole('textbox').press('Control+End')
   await page.keyboard.type('\nLikes tea')
   const categories = ['glossary', 'voice_command', 'ask_memory', 'ask_memory']
-  await expect.poll(() => readRows(servers, account)).toEqual(categories.map((category) => ({ category, deleted: false })))
+  await expect
+    .poll(() => readRows(servers, account))
+    .toEqual(categories.map((category) => ({ category, deleted: false })))
 })
 
 pageTest('History offers to clear the other devices, too', async ({ open, servers, account }) => {
