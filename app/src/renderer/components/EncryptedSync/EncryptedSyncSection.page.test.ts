@@ -1,4 +1,4 @@
-import { expect } from 'vitest'
+import { describe, expect } from 'vitest'
 import type { Servers } from '../../../../../servers/start'
 import type { TestAccount } from '../../../../testing/accounts'
 import { LOOKS, pageTest, screenshot } from '../../../../testing/pages'
@@ -154,11 +154,76 @@ pageTest('History offers to clear the other devices, too', async ({ open, server
   const page = await open(SYNC_SETTINGS, { history: [{ timestamp: 1, text: 'Hello.' }] })
   await turnOnSyncInPage(page)
   await goTo(page, '/history')
-  await page.getByRole('button', { name: /Clear all/i }).click()
+  await button(page, 'Clear history').click()
   await page.getByLabel('Also delete it on my other devices').check()
   await screenshot(page, 'clear-everywhere')
-  await button(page, 'Clear history').click()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Clear history' }).click()
   await expect.poll(() => readRows(servers, account)).toEqual([{ category: 'history', deleted: true }])
+})
+
+describe('local data, while sync is on', () => {
+  const settings = { smart_glossary: ['Kubernetes'] }
+  const KEPT = { category: 'glossary', deleted: false }
+
+  pageTest('is wiped during a run without deleting anything elsewhere', async ({ open, main, servers, account }) => {
+    const page = await open(SYNC_SETTINGS, { settings })
+    await turnOnSyncInPage(page)
+    // The pull is never answered.
+    await page.route('**/sync_records?*', () => {})
+    await Promise.all([page.waitForRequest('**/sync_records?*'), button(page, 'Sync now').click()])
+    await button(page, 'Local data and backup').click()
+    await button(page, 'Delete Local Data').click()
+    await page.getByRole('textbox').fill('DELETE')
+    await page.keyboard.press('Enter')
+
+    await expect.poll(() => storedSetting(page, 'smart_glossary')).toBeNull()
+    await expect.poll(() => button(page, 'Turn on encrypted sync').isEnabled()).toBe(true)
+    // This waits for its turn behind the run.
+    await button(page, 'Turn on encrypted sync').click()
+    await page.getByRole('heading', { name: 'Connect this device' }).waitFor()
+    expect([await readRows(servers, account), main.syncKeys.size]).toEqual([[KEPT], 0])
+  })
+
+  pageTest('is not overwritten by an older data file when Settings opens', async ({ open, main }) => {
+    const page = await open(SYNC_SETTINGS, { settings })
+    await turnOnSyncInPage(page)
+    await goTo(page, '/history')
+    await button(page, 'Sync now').waitFor({ state: 'detached' })
+    const transcriptionHistory = [{ timestamp: 1, text: 'Deleted elsewhere.' }]
+    main.answer('storage-read', () => ({ smartGlossary: [], transcriptionHistory, agentMode: true }))
+    await goTo(page, SYNC_SETTINGS)
+    await expect.poll(() => storedSetting(page, 'dictation_agent_mode_v1')).toBeTruthy()
+    expect(await storedSetting(page, 'smart_glossary')).toEqual(['Kubernetes'])
+    expect([...main.histories.values()].flat()).toEqual([])
+  })
+
+  pageTest('is replaced on all devices by an import', async ({ open, main, servers, account }) => {
+    const page = await open(SYNC_SETTINGS, { settings })
+    await turnOnSyncInPage(page)
+    const data = { smartGlossary: ['Postgres'] }
+    main.answer('storage-import-from-file', () => ({ success: true, filePath: '/a.json', format: 'json', data }))
+    await button(page, 'Local data and backup').click()
+    await button(page, 'Upload Settings').click()
+    await button(page, 'Replace settings').click()
+    await expect.poll(() => readRows(servers, account)).toEqual([KEPT, { ...KEPT, deleted: true }])
+  })
+
+  pageTest('loses its key with the account', async ({ open, main }) => {
+    const page = await open(SYNC_SETTINGS, { settings })
+    main.answer('set-auto-launch-enabled', (isOn) => isOn)
+    await turnOnSyncInPage(page)
+    expect(main.syncKeys.size).toBe(1)
+    await button(page, 'Delete Account').click()
+    await page.getByLabel('Type DELETE').fill('DELETE')
+    await page.getByRole('dialog').getByRole('button', { name: 'Delete Account' }).click()
+    await expect.poll(() => main.syncKeys.size).toBe(0)
+  })
+})
+
+pageTest('Local mode has no sync section', async ({ open }) => {
+  const page = await open(SYNC_SETTINGS, { mode: 'local' })
+  await button(page, 'Local data and backup').waitFor()
+  expect(await page.getByText('Sync across devices').count()).toBe(0)
 })
 
 pageTest.for(LOOKS)('every step fits the dialog: $theme, $language', async (look, { open, servers, account }) => {
