@@ -9,7 +9,8 @@ type Fork = (path: string, args?: readonly string[] | Options, options?: Options
 export function imitateElectronProcess(program: string): void {
   process.argv.splice(0, 2, program)
   process.execPath = program
-  Object.assign(process, { type: 'browser', defaultApp: true, resourcesPath: dirname(program) })
+  const isPackaged = 'ELECTRON_FORCE_IS_PACKAGED' in process.env
+  Object.assign(process, { type: 'browser', defaultApp: !isPackaged, resourcesPath: dirname(program) })
   Object.defineProperty(process, 'versions', { value: { ...process.versions, electron: __ELECTRON_VERSION__ } })
 
   // A forked script starts by the same program, which has to know that it is Node this time.

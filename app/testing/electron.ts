@@ -49,7 +49,11 @@ export const app = electronModule({
     // A test that writes files points this at a folder of its own.
     getPath: (name) => path.join(os.tmpdir(), `vudedir-test-${process.pid}`, name),
     getVersion: () => '1.0.0',
+    isReady: () => true,
     whenReady: async () => {},
+    getLoginItemSettings: () => ({ openAtLogin: false }) as Electron.LoginItemSettings,
+    setLoginItemSettings: nothing,
+    setUserTasks: () => true,
     quit: nothing,
     exit: nothing,
     relaunch: nothing,
@@ -98,6 +102,18 @@ export const safeStorage = electronModule(
     },
   }),
 )
+export const nativeImage = {
+  createEmpty() {
+    const representations: Electron.AddRepresentationOptions[] = []
+    return {
+      representations,
+      addRepresentation: (options: Electron.AddRepresentationOptions) => void representations.push(options),
+      isEmpty: () => representations.length === 0,
+    }
+  },
+}
+
+export const nativeTheme = electronModule({ shouldUseDarkColors: false })
 
 export const powerMonitor = electronModule({})
 

@@ -1,4 +1,5 @@
 import { Hono } from 'hono'
+import type { VersionPolicy } from '../../app/src/services/releases/versionControl'
 
 export interface Feedback {
   category: string
@@ -15,6 +16,7 @@ export interface AutomationOptions {
 /** The webhooks of the product's automation server. */
 export function createAutomation({ onFeedback }: AutomationOptions) {
   const feedback: Feedback[] = []
+  let versionPolicy: Partial<VersionPolicy> = {}
 
   const routes = new Hono().post('/webhook/vudedir-feedback', async (c) => {
     const { category, message, email = '', allowFollowUp } = (await c.req.json().catch(() => null)) ?? {}
@@ -27,8 +29,14 @@ export function createAutomation({ onFeedback }: AutomationOptions) {
     return c.json({ ok: true })
   })
 
+  routes.get('/webhook/divediruz-version-control', (c) => c.json({ status: 'ok', ...versionPolicy }))
+
   return {
     routes,
+    /** An empty policy, as at the start, allows every version. */
+    setVersionPolicy(policy: Partial<VersionPolicy>) {
+      versionPolicy = policy
+    },
     /** Everything received since the start, oldest first. */
     feedback,
   }

@@ -5,6 +5,7 @@ import { join } from 'node:path'
 import { raiseCancelable } from '../cancelable'
 import { refuseUnknown, refuseUnknownEvents } from '../missing'
 import { record } from '../record'
+import { dock } from '../system/recorded'
 import { createCommandLine } from './browserSwitches'
 import { Paths } from './paths'
 import { SingleInstance } from './singleInstance'
@@ -52,9 +53,8 @@ export function createApplication(options: Options) {
   }
 
   const members = {
-    /** A part of macOS. */
-    dock: undefined,
-    isPackaged: false,
+    dock: process.platform === 'darwin' ? dock : undefined,
+    isPackaged: 'ELECTRON_FORCE_IS_PACKAGED' in process.env,
     commandLine: browserSwitches.commandLine,
     get name() {
       return name
@@ -107,6 +107,10 @@ export function createApplication(options: Options) {
     setAppUserModelId: (id: string) => record('app.setAppUserModelId', id),
     setAsDefaultProtocolClient: (scheme: string, path?: string, args?: string[]) => {
       record('app.setAsDefaultProtocolClient', scheme, path, args)
+      return true
+    },
+    setUserTasks: (tasks: Electron.Task[]) => {
+      record('app.setUserTasks', tasks)
       return true
     },
     getLoginItemSettings: () => ({ ...loginItem }) as Electron.LoginItemSettings,

@@ -7,7 +7,12 @@ const PNG_START = Buffer.from([0x89, 0x50, 0x4e, 0x47])
 class Image implements Partial<Electron.NativeImage> {
   private template = false
 
-  constructor(private readonly data: Buffer) {}
+  constructor(private data: Buffer) {}
+
+  /** Only the first one is kept. */
+  addRepresentation({ buffer }: Electron.AddRepresentationOptions): void {
+    if (buffer && this.isEmpty()) this.data = buffer
+  }
 
   isEmpty(): boolean {
     return this.data.length === 0

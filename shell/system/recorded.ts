@@ -14,6 +14,15 @@ export const nativeTheme = refuseUnknown(
   'electron.nativeTheme',
 )
 
+/** For an application that poses as one on macOS. */
+export const dock = refuseUnknown(
+  {
+    setIcon: (image) => record('dock.setIcon', image),
+    show: async () => {},
+  } satisfies Partial<Electron.Dock>,
+  'electron.app.dock',
+) as Electron.Dock
+
 /** An icon that nobody sees; its menu is on record as `Tray`, and a test can choose from it. */
 export class Tray extends EventEmitter implements Partial<Omit<Electron.Tray, keyof EventEmitter>> {
   private destroyed = false

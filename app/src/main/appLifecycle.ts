@@ -2,8 +2,15 @@
 import { app, type BrowserWindow, session } from 'electron'
 import { errorMessage, errorStack } from '../shared/errors'
 import { setMainWindowPage, setMicrophoneWindowPage } from './appState'
+import { initializeAutoLaunch } from './autoLaunchManager'
 import { setupIpcHandlers } from './ipcHandlers'
-import { enqueueTaskAction, flushPendingTaskActions, setWindowsInitialized } from './jumpListManager'
+import {
+  enqueueTaskAction,
+  flushPendingTaskActions,
+  setupWindowsJumpList,
+  setWindowsInitialized,
+} from './jumpListManager'
+import { setupApplicationMenu } from './lifecycle/applicationMenu'
 import { relayPowerEvents } from './lifecycle/powerEvents'
 import { setIsQuitting } from './lifecycle/quitting'
 import { restoreBeforeExit } from './lifecycle/restoreBeforeExit'
@@ -21,6 +28,9 @@ import {
   registerSignInScheme,
 } from './signIn/signInLinks'
 import { recordStartupStep } from './startupLogger'
+import { requestTrayUpdate } from './tray/trayUpdates'
+import { createTray } from './trayManager'
+import { initializeAppUpdater } from './updaterService'
 import { showDockIcon } from './utils/macDock'
 import { blockForeignFiles } from './utils/security'
 import { bringToFront } from './utils/windows'
@@ -75,6 +85,7 @@ function bringUp(): void {
   installLocalNetworkLock(session.defaultSession)
   blockForeignFiles(session.defaultSession)
   setupPermissionRules(session.defaultSession)
+  setupApplicationMenu()
   showDockIcon()
 
   recordStartupStep('lifecycle:create-main-window:start')
@@ -87,6 +98,7 @@ function bringUp(): void {
   tryToCreatePromptWindows()
 
   setWindowsInitialized(true)
+  setupWindowsJumpList()
   flushPendingTaskActions()
   setMainWindowPage(mainWindow.webContents)
   setMicrophoneWindowPage(microphoneWindow?.webContents)
@@ -100,8 +112,19 @@ function bringUp(): void {
     recordStartupStep('lifecycle:ipc-handlers:failed', errorMessage(error))
     console.error('Failed to setup one or more IPC handlers.', error)
   }
+  attempt(initializeAppUpdater, 'Failed to initialize app updater.')
+  initializeAutoLaunch().then(requestTrayUpdate, (error) => console.error('Auto launch initialization failed.', error))
   setupSignInGate()
+  attempt(createTray, 'Failed to create initial tray:')
   app.on('activate', showMainWindowAgain)
+}
+
+function attempt(step: () => void, failure: string): void {
+  try {
+    step()
+  } catch (error) {
+    console.error(failure, error)
+  }
 }
 
 /** Dictation works without the floating button, by key and from the tray. */

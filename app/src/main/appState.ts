@@ -6,8 +6,8 @@ import type { WebContents } from 'electron'
 import type { RecordingMode, RecordingOptions, RecordingStatePayload, TriggerSource } from '../shared/recordingState'
 import type { PlainTranscriptionStatus } from '../shared/transcriptionStatus'
 import { emitMainAnalyticsEvent, setAnalyticsPage } from './diagnostics/mainAnalytics'
+import { isQuitting } from './lifecycle/quitting'
 import { sendToPage } from './messaging/channels'
-import { requestTrayUpdate } from './tray/trayUpdates'
 
 /** Answers the status that refuses a start, or nothing. */
 export type RecordingStartGuard = (start: { mode: RecordingMode }) => PlainTranscriptionStatus | undefined
@@ -165,14 +165,13 @@ export function setMainWindowPage(page: WebContents | undefined): void {
     if (page !== mainPage) return
     // The page recorded and the page reported: nobody will end this recording or collect events until it is loaded again.
     setAnalyticsPage(page)
-    if (!state.isRecording) return
-    setIsRecording(false)
-    requestTrayUpdate()
+    if (state.isRecording) setIsRecording(false)
   })
 }
 
 function mayStart(attempt: StartAttempt): boolean {
-  if (isDictationBlocked || serviceModeSwitchHolder) {
+  // Quitting for an update can take a minute, and would end a recording that began meanwhile.
+  if (isDictationBlocked || serviceModeSwitchHolder || isQuitting()) {
     console.warn('appState: Recording start requested but dictation is BLOCKED. Ignoring request.')
     reportRefusal(attempt, serviceModeSwitchHolder ? 'service-mode-switching' : 'dictation-blocked')
     return false

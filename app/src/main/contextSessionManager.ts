@@ -33,7 +33,6 @@ import {
 import { asNumber, asText, clip, sanitizeStatus, sanitizeTurns } from './contextSession/sanitize'
 import { isLocalNetworkLockEnabled } from './localMode/localNetworkLock'
 import { sendToWindows } from './messaging/channels'
-import { requestTrayUpdate } from './tray/trayUpdates'
 import {
   ensureAskWindow,
   hideAskWindow,
@@ -167,9 +166,8 @@ export function toggleFollowUp(): void {
     setIsRecording(false, { mode: 'prompt', triggerSource: 'ask_window' })
   } else {
     store.restoreExpiredSession()
-    if (!startPromptRecording('', { triggerSource: 'ask_window' })) return
+    startPromptRecording('', { triggerSource: 'ask_window' })
   }
-  requestTrayUpdate()
 }
 
 export function submitTextFollowUp(text: string): void {

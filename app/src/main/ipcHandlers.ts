@@ -13,6 +13,7 @@ import { setupSettingsHandlers } from './ipc/settingsHandlers'
 import { setupStorageHandlers } from './ipc/storageHandlers'
 import { setupSyncKeyHandlers } from './ipc/syncKeyHandlers'
 import { setupSystemHandlers } from './ipc/systemHandlers'
+import { setupUpdaterHandlers } from './ipc/updaterHandlers'
 import { setupWindowHandlers } from './ipc/windowHandlers'
 
 /** Installs the request channels, one family after the other. Recording listeners run in the order in which families add them. */
@@ -27,6 +28,7 @@ export function setupIpcHandlers(): void {
   setupStorageHandlers()
   setupSecureStoreHandlers()
   setupAudioHandlers()
+  setupUpdaterHandlers()
   setupNotificationHandlers()
   setupContextSessionHandlers()
   setupLocalModeHandlers()

@@ -1,7 +1,16 @@
-/** Tasks that a later start of the application hands to the running one on its command line ("--jump-task=restart-application"). */
+/**
+ * The tasks of the Windows taskbar button. Each starts the application again, which hands the task to the running one on its
+ * command line ("--jump-task=restart-application").
+ */
+import path from 'node:path'
+import { app, type Task } from 'electron'
 import { restartApplication } from './appRestart'
 import { sendToWindow } from './messaging/channels'
-import { setMicrophoneHiddenState } from './microphoneVisibilityController'
+import {
+  getMicrophoneHiddenState,
+  onMicrophoneHiddenStateChange,
+  setMicrophoneHiddenState,
+} from './microphoneVisibilityController'
 import { whenPageLoaded } from './utils/windows'
 import { getWindow } from './windowManager'
 
@@ -14,8 +23,59 @@ export const JumpTaskActions = {
   RESTART_APPLICATION: 'restart-application',
 } as const
 
+const TASK_TEXTS = {
+  [JumpTaskActions.RESET_MICROPHONE_POSITION]: {
+    title: 'Reset button to default position',
+    description: 'Move the floating microphone back to its default location.',
+  },
+  [JumpTaskActions.HIDE_FLOATING_BUTTON]: {
+    title: 'Hide floating button',
+    description: 'Temporarily hide the floating microphone button.',
+  },
+  [JumpTaskActions.SHOW_FLOATING_BUTTON]: {
+    title: 'Show floating button',
+    description: 'Bring the floating microphone back into view.',
+  },
+  [JumpTaskActions.RESTART_APPLICATION]: {
+    title: 'Restart Vudedir',
+    description: 'Restart the application to recover from issues.',
+  },
+}
+
 const pendingActions: string[] = []
 let windowsExist = false
+
+export function setupWindowsJumpList(): void {
+  onMicrophoneHiddenStateChange(refreshJumpListTasks)
+  refreshJumpListTasks()
+}
+
+export function refreshJumpListTasks(): void {
+  if (process.platform !== 'win32') return
+  try {
+    if (!app.setUserTasks(buildUserTasks())) throw new Error('Windows refused them')
+  } catch (error) {
+    console.warn('Failed to refresh Windows jump list tasks:', error)
+  }
+}
+
+export function buildUserTasks(): Task[] {
+  const { RESET_MICROPHONE_POSITION, SHOW_FLOATING_BUTTON, HIDE_FLOATING_BUTTON, RESTART_APPLICATION } = JumpTaskActions
+  const visibility = getMicrophoneHiddenState() ? SHOW_FLOATING_BUTTON : HIDE_FLOATING_BUTTON
+  // Windows cannot read an icon inside the application's archive.
+  const assets = path.join(app.isPackaged ? process.resourcesPath : app.getAppPath(), 'assets')
+  // The bare runtime of an unpackaged run has to be told which application to start.
+  const folder = app.isPackaged ? [] : [quote(app.getAppPath().trim())]
+  return [RESET_MICROPHONE_POSITION, visibility, RESTART_APPLICATION].map((action) => ({
+    ...TASK_TEXTS[action],
+    program: process.execPath,
+    arguments: [...folder, `--${JUMP_TASK_SWITCH}=${action}`].join(' '),
+    iconPath: path.join(assets, 'system_tray_logo-256-NEWSCALE.ico'),
+    iconIndex: 0,
+  }))
+}
+
+const quote = (argument: string) => (/\s/.test(argument) ? `"${argument.replaceAll('"', '""')}"` : argument)
 
 /** The task on a command line: "--jump-task=ACTION", or ACTION as the argument after "--jump-task". */
 export function extractJumpListAction(commandLine: readonly string[] = []): string | null {

@@ -181,6 +181,7 @@ export const createDesktopAPI = (isLocalModeActive: boolean) => ({
     checkAndDownload: request('app-updater:check-and-download'),
     quitAndInstall: request('app-updater:quit-and-install'),
     setTrayBadge: (available: boolean) => tell('app-updater:set-tray-badge', available === true),
+    setDictationBusy: message('app-updater:set-dictation-busy'),
     onRevealRequest: signal('app-update-reveal'),
     onStateChange: subscription('app-updater-state'),
   },

@@ -10,6 +10,9 @@ import { DeviceModeBanner } from './components/layout/DeviceModeBanner'
 import { withTitleBar } from './components/layout/withTitleBar'
 import { OnboardingLite } from './components/Onboarding/OnboardingLite'
 import { RenderProfiler } from './components/RenderProfiler'
+import { useUpdates } from './components/Updates/useUpdates'
+import { VersionBlockedDialog } from './components/Updates/VersionBlockedDialog'
+import { VersionStatusBanner } from './components/Updates/VersionStatusBanner'
 import { WhatsNewProvider } from './components/WhatsNew/WhatsNewProvider'
 import { logOut } from './runtime/logOut'
 import { hasAcceptedTerms } from './runtime/signInSummary'
@@ -31,6 +34,8 @@ export function AppContent({ themeMode, toggleTheme }: Theme) {
     onboardingPending:
       status === 'authenticated' && !isProfileLoading && profile !== null && !profile.onboarding_completed_at,
   })
+  const isSettledIn = hasAcceptedTerms(profile) && Boolean(profile?.onboarding_completed_at)
+  const updates = useUpdates({ isInUse, mayNotify: isInUse && isSettledIn })
   useMainProcessRequests()
   useHomeAfterSignInLink()
 
@@ -41,9 +46,10 @@ export function AppContent({ themeMode, toggleTheme }: Theme) {
       </RenderProfiler>
       {isPending && <LoadingIndicator />}
       {isInUse && (
-        <WhatsNewProvider enabled={hasAcceptedTerms(profile) && Boolean(profile?.onboarding_completed_at)}>
+        <WhatsNewProvider enabled={isSettledIn && !updates.needsTheWindow}>
           <AppLayout themeMode={themeMode} toggleTheme={toggleTheme}>
             {cloudSession && <DeviceModeBanner reason={cloudSession} onSignIn={auth.handleSignInFromDevice} />}
+            <VersionStatusBanner {...updates.banner} />
             <RenderProfiler id="AppRouter">
               <ErrorBoundary name="page">
                 <AppRouter />
@@ -57,6 +63,7 @@ export function AppContent({ themeMode, toggleTheme }: Theme) {
           <OnboardingLite />
         </ErrorBoundary>
       )}
+      <VersionBlockedDialog {...updates.dialog} />
     </FeedbackDialogProvider>
   )
 }

@@ -285,6 +285,7 @@ export const messages = {
   'set-onboarding-active': from<(active: boolean) => void>(),
   'quit-app': from<() => void>('main'),
   'app-updater:set-tray-badge': from<(available: boolean) => void>('main'),
+  'app-updater:set-dictation-busy': from<(isBusy: boolean) => void>('main'),
 
   // Transcription history
   'add-transcription-to-history': from<(accountId: string, entry: HistoryEntry) => void>('main', 'microphone'),

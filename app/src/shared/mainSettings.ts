@@ -15,6 +15,8 @@ export const MAIN_SETTING_DEFAULTS = {
   middleClickDictationMode: 'double' as MiddleClickMode,
   middleClickDictationModeDefaultMigrated: false,
   caretContextCapitalization: true,
+  /** On by default where there are login items; `autoLaunchManager` knows. */
+  autoLaunchEnabled: false,
 
   /** Empty until the user has chosen one. */
   uiLanguage: '' as UiLanguage | '',

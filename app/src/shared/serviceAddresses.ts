@@ -55,6 +55,9 @@ export const productAddresses = {
   automation: address('AUTOMATION_URL'),
 }
 
+/** For a version policy that names no way to the Store. */
+export const microsoftStoreProductId = address('MICROSOFT_STORE_PRODUCT_ID')
+
 /** What a user's own key pays for. */
 export const ownKeyAddresses = {
   openAi: address('OPENAI_API_URL', 'https://api.openai.com/v1'),

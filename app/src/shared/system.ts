@@ -12,17 +12,20 @@ export interface AutoLaunchSupport {
   blockedByUser: boolean
 }
 
+export const UPDATER_PHASES = [
+  'idle',
+  'unsupported',
+  'checking',
+  'available',
+  'downloading',
+  'downloaded',
+  'installing',
+  'no-update',
+  'error',
+] as const
+
 export interface AppUpdaterState {
-  phase:
-    | 'idle'
-    | 'unsupported'
-    | 'checking'
-    | 'available'
-    | 'downloading'
-    | 'downloaded'
-    | 'installing'
-    | 'no-update'
-    | 'error'
+  phase: (typeof UPDATER_PHASES)[number]
   supported: boolean
   feedUrl: string
   version: string | null
@@ -30,6 +33,17 @@ export interface AppUpdaterState {
   transferredBytes: number
   totalBytes: number
   error: string
+}
+
+export const DEFAULT_APP_UPDATER_STATE: AppUpdaterState = {
+  phase: 'idle',
+  supported: false,
+  feedUrl: '',
+  version: null,
+  progressPercent: 0,
+  transferredBytes: 0,
+  totalBytes: 0,
+  error: '',
 }
 
 export interface MicrophoneAccessResult {

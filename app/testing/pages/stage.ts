@@ -30,6 +30,7 @@ export async function startStage(built: string) {
     async reset() {
       servers.steering.forget()
       servers.automation.feedback.length = 0
+      servers.automation.setVersionPolicy({})
       await servers.backend.database.exec(`truncate ${tables.join(', ')} cascade`)
     },
     async stop() {

@@ -5,11 +5,20 @@ import type { Servers } from '../../../servers/start'
 import { version } from '../../package.json'
 import { createContextSessionStore } from '../../src/shared/contextSession'
 import { readHotkey } from '../../src/shared/hotkeys'
+import { type AutoLaunchSupport, DEFAULT_APP_UPDATER_STATE } from '../../src/shared/system'
 import type { UiLanguage } from '../../src/shared/uiLanguage'
 import { answerLocalModels } from './localModels'
 import type { MainProcess } from './mainProcess'
 
 const SUCCESS = { success: true } as const
+export const LOGIN_ITEM: AutoLaunchSupport = {
+  mode: 'login-item',
+  togglable: true,
+  enabled: true,
+  managedExternally: false,
+  startupTaskState: null,
+  blockedByUser: false,
+}
 
 export function giveStandardAnswers(main: MainProcess, servers: Servers): void {
   main.answer('public-runtime-config:get', () => environmentFor(servers))
@@ -25,6 +34,8 @@ export function giveStandardAnswers(main: MainProcess, servers: Servers): void {
   main.answer('begin-service-mode-switch', () => true)
   main.answer('get-auto-launch-enabled', () => true)
   main.answer('set-auto-launch-enabled', (isOn) => isOn)
+  main.answer('get-auto-launch-support', () => LOGIN_ITEM)
+  main.answer('app-updater:get-state', () => ({ ...DEFAULT_APP_UPDATER_STATE, phase: 'unsupported' }))
   main.answer('set-audio-ducking', () => SUCCESS)
   main.answer('insert-text-and-wait', () => true)
 

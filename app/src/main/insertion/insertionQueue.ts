@@ -27,10 +27,13 @@ interface InsertionRequest {
   onPasted?: (isSent: boolean) => void
 }
 
-const { inTurn } = createTurns()
+const { inTurn, isIdle } = createTurns()
 let waitingRequests = 0
 /** The application that got the last text has a moment to itself. In milliseconds of `performance.now`. */
 let restUntil = 0
+
+/** Whether no text waits or is being pasted. */
+export const isInsertionQueueIdle = isIdle
 
 /** For windows. Answers whether the text was pasted, as soon as it was. */
 export function insertText(text: string, timing: unknown): Promise<boolean> {

@@ -9,19 +9,11 @@ import {
 } from '../appState'
 import { drainPendingMainAnalyticsEvents, setMainAnalyticsReady } from '../diagnostics/mainAnalytics'
 import { answer, listen } from '../messaging/channels'
-import { requestTrayUpdate } from '../tray/trayUpdates'
 
 export function setupAppStateHandlers(): void {
   answer('get-is-recording', getIsRecording)
-  answer('toggle-is-recording', (_event, options) => {
-    const isRecording = toggleIsRecording(options)
-    requestTrayUpdate()
-    return isRecording
-  })
-  listen('set-is-recording', (_event, value, options) => {
-    setIsRecording(value, options)
-    requestTrayUpdate()
-  })
+  answer('toggle-is-recording', (_event, options) => toggleIsRecording(options))
+  listen('set-is-recording', (_event, value, options) => setIsRecording(value, options))
   listen('set-dictation-blocked', (_event, blocked) => setDictationBlocked(blocked))
 
   answer('begin-service-mode-switch', (event) => isTopFrame(event) && beginServiceModeSwitch(event.sender))

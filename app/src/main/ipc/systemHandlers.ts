@@ -8,6 +8,7 @@ import { isShortcutRefused, reregisterGlobalShortcuts } from '../shortcutHandler
 import { setOnboardingActive } from '../triggers/onboarding'
 import { readStoredHotkey } from '../triggers/storedHotkeys'
 import { getWindow } from '../windowManager'
+import { setupAutoLaunchHandlers } from './autoLaunchHandlers'
 import { setupRecordingHandlers } from './recordingHandlers'
 
 /** What pages need of the computer and of the application as a whole. */
@@ -24,6 +25,7 @@ export function setupSystemHandlers(): void {
   listen('quit-app', () => app.quit())
 
   setupDisplayHandlers()
+  setupAutoLaunchHandlers()
   setupRecordingHandlers()
 
   listen('update-frequency', (_event, level) => {

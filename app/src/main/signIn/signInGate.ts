@@ -3,9 +3,12 @@ import { setDictationBlocked } from '../appState'
 import { listen } from '../messaging/channels'
 import { forgetSettingsUpdates, sendSettingsUpdate } from '../messaging/settingsUpdates'
 import { registerGlobalShortcuts, unregisterGlobalShortcuts } from '../shortcutHandler'
+import { requestTrayUpdate } from '../tray/trayUpdates'
 
 /** The main window's last word on who is signed in. */
 let authState: AuthState = 'locked'
+
+export const getAuthState = (): AuthState => authState
 
 /** Nobody dictates before signing in: the main window's page reports the state, and the other windows learn it here. */
 export function setupSignInGate(): void {
@@ -16,6 +19,7 @@ export function setupSignInGate(): void {
     else unregisterGlobalShortcuts()
     forgetSettingsUpdates()
     broadcastAuthState()
+    requestTrayUpdate()
   })
 }
 

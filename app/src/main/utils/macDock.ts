@@ -4,7 +4,8 @@ import { app, type BrowserWindow } from 'electron'
 /** macOS only: an unpackaged run would show the runtime's own icon. */
 export function showDockIcon(): void {
   if (process.platform !== 'darwin') return
-  const icon = path.join(app.getAppPath(), 'assets/Vudedir_logo.icns')
+  // Electron cannot read the bundle's .icns file.
+  const icon = path.join(app.getAppPath(), 'assets/Vudedir_logo.png')
   console.log('[Dock] Setting dock icon from:', icon)
   try {
     app.dock?.setIcon(icon)

@@ -17,7 +17,7 @@ export function createMainWindow(): void {
     height: MAIN_WINDOW_HEIGHT,
     // Elsewhere the page draws its own title bar.
     frame: isMac,
-    icon: path.join(app.getAppPath(), 'assets', isMac ? 'Vudedir_logo.icns' : 'system_tray_logo-256-NEWSCALE.ico'),
+    icon: path.join(app.getAppPath(), 'assets', isMac ? 'Vudedir_logo.png' : 'system_tray_logo-256-NEWSCALE.ico'),
     // Dictation must keep its pace while the user works in another application.
     webPreferences: { ...pagePreferences(), backgroundThrottling: false },
   })

@@ -22,6 +22,7 @@ interface Namespaces {
   sidebarCustomize: typeof import('./en/sidebarCustomize.json')
   sidebarFooter: typeof import('./en/sidebarFooter.json')
   sidebarNavigation: typeof import('./en/sidebarNavigation.json')
+  updates: typeof import('./en/updates.json')
   usageInsights: typeof import('./en/usageInsights.json')
   whatsNew: typeof import('./en/whatsNew.json')
 }

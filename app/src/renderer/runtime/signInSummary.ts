@@ -3,7 +3,6 @@ import type { AuthState as SignInSummary } from '../../shared/signIn'
 import type { UserProfile } from '../../shared/userProfile'
 import { authStore, isInUse } from './authStore'
 
-/** Read by the main process for its tray menu. */
 const STORAGE_KEY = 'auth_state'
 
 export const hasAcceptedTerms = (profile: UserProfile | null) =>

@@ -72,17 +72,29 @@ export function compareSemver(one: string | null | undefined, other: string | nu
   return [0, 1, 2].map((index) => Math.sign(part(one, index) - part(other, index))).find(Boolean) ?? 0
 }
 
-export function evaluateVersionStatus(currentVersion: string, policy: VersionPolicy | null): VersionStatus {
+/** For a policy without a message of its own. */
+const STANDARD_REASONS = {
+  disabled: 'This version has been disabled.',
+  maintenance: 'Vudedir is under maintenance.',
+  tooOld: (version: string) => `Please update to at least ${version}.`,
+  outdated: (version: string) => `Version ${version} is available.`,
+}
+
+export function evaluateVersionStatus(
+  currentVersion: string,
+  policy: VersionPolicy | null,
+  reasons = STANDARD_REASONS,
+): VersionStatus {
   if (!policy) return { status: 'unknown' }
   const { minSupportedVersion, latestVersion } = policy
   const because = (status: VersionStatus['status'], reason: string) => ({ status, reason: policy.message || reason })
-  if (policy.status === 'disabled') return because('blocked', 'This version has been disabled.')
-  if (policy.status === 'maintenance') return because('warning', 'Vudedir is under maintenance.')
+  if (policy.status === 'disabled') return because('blocked', reasons.disabled)
+  if (policy.status === 'maintenance') return because('warning', reasons.maintenance)
   if (compareSemver(currentVersion, minSupportedVersion) < 0) {
-    return because('blocked', `Please update to at least ${minSupportedVersion}.`)
+    return because('blocked', reasons.tooOld(minSupportedVersion))
   }
   if (compareSemver(currentVersion, latestVersion) < 0) {
-    return because('outdated', `Version ${latestVersion} is available.`)
+    return because('outdated', reasons.outdated(latestVersion))
   }
   return because('ok', '')
 }

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { LOOKS, pageTest, screenshot } from '../../../../testing/pages'
+import { LOGIN_ITEM } from '../../../../testing/pages/standardAnswers'
 import { WINDOW_WIDTH } from '../../../shared/microphoneWindowLayout'
 
 const inMode = (mode: string) => ({ deviceSettings: { 'vudedir-device-provider-mode': mode } })
@@ -254,4 +255,19 @@ pageTest.for(LOOKS)('no tab is wider than the window: $theme, $language', async 
     await screenshot(page, `settings-${tab}-end`)
     await page.getByRole('heading', { level: 1 }).scrollIntoViewIfNeeded()
   }
+})
+
+pageTest('a start-up task that was turned off in Windows leads to its settings', async ({ open, main }) => {
+  const task = { ...LOGIN_ITEM, mode: 'appx-startup-task', managedExternally: true } as const
+  main.answer('get-auto-launch-enabled', () => false)
+  main.answer('get-auto-launch-support', () => ({ ...task, enabled: false, blockedByUser: true }))
+  main.answer('open-auto-launch-settings', () => true)
+  const page = await open('/settings')
+  await page.getByRole('button', { name: 'Open Windows settings' }).click()
+  await expect.poll(() => main.received('open-auto-launch-settings')).toHaveLength(1)
+  await screenshot(page, 'startup-blocked')
+
+  main.answer('get-auto-launch-support', () => task)
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')))
+  await page.getByRole('switch', { name: 'Launch Vudedir at startup', checked: true }).waitFor()
 })

@@ -12,6 +12,7 @@ import { prewarmMicrophoneStream } from '../../audio/audioStreamManager'
 import { warmUpCleanupDecision } from '../../hooks/useTranscriptionProcessor/cleanupPlan'
 import { createTranscriptionProcessor } from '../../hooks/useTranscriptionProcessor/transcriptionProcessor'
 import { listenToAskRequests } from './askRequests'
+import { reportWhileBusy } from './busyReport'
 import { createDictationStore } from './dictationState'
 import { connectLocalMode } from './localMode'
 import { createRecordingSession } from './recordingSession'
@@ -39,13 +40,15 @@ export function createDictation(recorder: AudioRecorder) {
   const session = createRecordingSession({ state, recorder, live, processor, history, logAnalyticsEvent })
 
   const hotkeys = createSessionHotkeys(state, session.takeCancelledClip)
+  const isDictationBusy = () =>
+    state.get().isRecording ||
+    state.get().isTranscribing ||
+    recorder.hasPendingCapture() ||
+    processor.hasActiveTranscription()
+
   return {
     state,
-    isDictationBusy: () =>
-      state.get().isRecording ||
-      state.get().isTranscribing ||
-      recorder.hasPendingCapture() ||
-      processor.hasActiveTranscription(),
+    isDictationBusy,
 
     /** Answers how to stop. */
     listen() {
@@ -62,6 +65,7 @@ export function createDictation(recorder: AudioRecorder) {
         on('history-entry-cancelled', processor.cancelEntry),
         ...connectLocalMode(),
         listenToAskRequests(),
+        reportWhileBusy(state, isDictationBusy),
       ]
       void session.begin()
       requestIdleCallback(warmUpCleanupDecision)

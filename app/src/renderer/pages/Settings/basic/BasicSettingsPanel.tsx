@@ -3,13 +3,12 @@ import { logAnalyticsEvent } from '../../../../services/analytics'
 import { saveLanguageHints } from '../../../../services/settings'
 import { PreferredLanguagesSelect } from '../../../components/PreferredLanguagesSelect'
 import { SettingsSection } from '../../../components/ui/SettingsSection'
-import { SettingsGroupCard } from '../SettingsGroupCard'
-import { SwitchRow } from '../SwitchRow'
 import type { SettingsForm } from '../useSettingsForm'
 import { AiActionsSection } from './AiActionsSection'
 import { LocalSpeechLanguageSection } from './LocalSpeechLanguageSection'
 import { OnboardingSection } from './OnboardingSection'
 import { OwnKeyStatus } from './OwnKeyStatus'
+import { StartupSection } from './StartupSection'
 
 export function BasicSettingsPanel(form: SettingsForm) {
   const { t } = useTranslation('settings', { keyPrefix: 'basic' })
@@ -40,15 +39,7 @@ export function BasicSettingsPanel(form: SettingsForm) {
         </SettingsSection>
       )}
       <AiActionsSection {...form} />
-      <SettingsGroupCard title={t('sections.startup')}>
-        <SwitchRow
-          id="auto-launch"
-          label={t('startup.label')}
-          description={t('startup.desc')}
-          checked={values.autoLaunchEnabled}
-          onChange={(autoLaunchEnabled) => change({ autoLaunchEnabled })}
-        />
-      </SettingsGroupCard>
+      <StartupSection {...form} />
       <OnboardingSection />
     </>
   )

@@ -1,0 +1,108 @@
+import { execFileSync } from 'node:child_process'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { app, shell } from '../../testing/electron'
+import { runOn } from '../../testing/platform'
+import * as autoLaunch from './autoLaunchManager'
+import { setStartupTaskEnabled } from './utils/appxStartupTask'
+
+const stored = vi.hoisted(() => new Map<string, unknown>())
+vi.mock('./storage/jsonStore', () => ({ createJsonStore: () => stored }))
+vi.mock('node:child_process', () => ({ execFileSync: vi.fn() }))
+vi.mock('./utils/appxStartupTask', async (original) => ({ ...(await original()), setStartupTaskEnabled: vi.fn() }))
+
+const STORE_PROGRAM = 'C:\\Program Files\\WindowsApps\\Maker.App_2.1.0.0_x64__k3j9\\app\\Vudedir.exe'
+const { execPath } = process
+const reg = vi.mocked(execFileSync as (program: string, args: string[]) => string)
+
+beforeEach(() => {
+  stored.clear()
+  vi.resetAllMocks()
+})
+afterEach(() => {
+  process.execPath = execPath
+})
+
+/** Null is a task that Windows has not registered yet. */
+function installFromStore(state: number | null) {
+  runOn('win32')
+  app.isPackaged = true
+  process.execPath = STORE_PROGRAM
+  reg.mockImplementation((_program, [, key]) => {
+    if (state === null || !key?.endsWith('\\SystemAppData\\Maker.App_k3j9\\VudedirStartup')) throw new Error('No key')
+    return `\r\n${key}\r\n    State    REG_DWORD    0x${state}\r\n`
+  })
+  vi.mocked(setStartupTaskEnabled).mockImplementation(async (_id, wanted) => {
+    const blocked = state === 1 || state === 3
+    if (!blocked) state = wanted ? 2 : 0
+    return { ok: true, state, enabled: state === 2, blocked, error: '' }
+  })
+}
+
+it.each([
+  { state: null, before: undefined, asks: true, after: true },
+  { state: 0, before: undefined, asks: true, after: true },
+  { state: 0, before: false, asks: false, after: false },
+  { state: 1, before: true, asks: false, after: false },
+  { state: 3, before: undefined, asks: false, after: undefined },
+  { state: 4, before: false, asks: false, after: true },
+  { state: null, before: true, asks: false, after: true },
+])(
+  'a Store build with task state $state and $before stored ends with $after',
+  async ({ state, before, asks, after }) => {
+    installFromStore(state)
+    if (before !== undefined) stored.set('autoLaunchEnabled', before)
+    await autoLaunch.initializeAutoLaunch()
+    expect(vi.mocked(setStartupTaskEnabled).mock.calls).toEqual(asks ? [['VudedirStartup', true]] : [])
+    expect(stored.get('autoLaunchEnabled')).toBe(after)
+    expect(app.setLoginItemSettings).not.toHaveBeenCalled()
+  },
+)
+
+it('reports a task that the user turned off as blocked, and opens the page where it can be turned on', async () => {
+  expect(await autoLaunch.openAutoLaunchSettings()).toBe(false)
+  installFromStore(1)
+  expect(await autoLaunch.setAutoLaunchEnabled(true)).toBe(false)
+  expect(autoLaunch.getAutoLaunchSupport()).toMatchObject({ enabled: false, startupTaskState: 1, blockedByUser: true })
+  expect(await autoLaunch.openAutoLaunchSettings()).toBe(true)
+  expect(shell.openExternal.mock.calls).toEqual([['ms-settings:startupapps']])
+})
+
+it('keeps a login item off once the user has chosen so, and follows a change made in the system', async () => {
+  runOn('darwin')
+  app.isPackaged = true
+  let openAtLogin: boolean | undefined
+  app.setLoginItemSettings.mockImplementation((settings) => {
+    openAtLogin = settings.openAtLogin
+  })
+  app.getLoginItemSettings.mockImplementation(() => ({ openAtLogin }) as Electron.LoginItemSettings)
+
+  await autoLaunch.initializeAutoLaunch()
+  expect(openAtLogin).toBe(true)
+  await autoLaunch.setAutoLaunchEnabled(false)
+  await autoLaunch.initializeAutoLaunch()
+  expect(openAtLogin).toBe(false)
+
+  openAtLogin = true
+  expect([autoLaunch.isAutoLaunchEnabled(), stored.get('autoLaunchEnabled')]).toEqual([true, true])
+})
+
+it('stores a refusal, not the wish', async () => {
+  runOn('darwin')
+  app.isPackaged = true
+  expect([await autoLaunch.setAutoLaunchEnabled(true), stored.get('autoLaunchEnabled')]).toEqual([false, false])
+})
+
+it('never registers a run from the sources, and removes only the entries that such runs left behind', async () => {
+  runOn('win32')
+  reg.mockReturnValue(
+    [
+      'HKEY_CURRENT_USER\\SOFTWARE\\Microsoft\\Windows\\CurrentVersion\\Run',
+      '    com.vudedir.app.v2    REG_SZ    "C:\\Programs\\Vudedir\\Vudedir.exe"',
+      '    old dev run    REG_SZ    "D:\\src\\Node_Modules/electron\\dist\\Electron.exe" app',
+    ].join('\r\n'),
+  )
+  expect(await autoLaunch.setAutoLaunchEnabled(true)).toBe(false)
+  const deleted = reg.mock.calls.flatMap(([, [command, , , name]]) => (command === 'delete' ? name : []))
+  expect(deleted).toEqual(['old dev run'])
+  expect(app.setLoginItemSettings).not.toHaveBeenCalled()
+})

@@ -1,0 +1,83 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import { PNG } from 'pngjs'
+import { afterAll, expect, it, vi } from 'vitest'
+import { app, type nativeImage, nativeTheme } from '../../../testing/electron'
+import { runOn } from '../../../testing/platform'
+import { createWindowsTrayIcon } from '../windowsTrayIcon'
+
+const RED = [255, 59, 48, 255]
+const WHITE = [255, 255, 255, 255]
+const folder = mkdtempSync(path.join(tmpdir(), 'tray-image-'))
+afterAll(() => rmSync(folder, { recursive: true }))
+
+/** By scale factor. */
+function picturesOf(image: unknown) {
+  const { representations } = image as ReturnType<typeof nativeImage.createEmpty>
+  return new Map(representations.map(({ scaleFactor, buffer }) => [scaleFactor, PNG.sync.read(buffer as Buffer)]))
+}
+const pixelsOf = (picture?: PNG) =>
+  Array.from({ length: (picture?.data.length ?? 0) / 4 }, (_, i) => [
+    ...(picture?.data.subarray(i * 4, i * 4 + 4) ?? []),
+  ])
+
+async function load(platform: string, appPath = path.resolve(import.meta.dirname, '../../..')) {
+  runOn(platform)
+  app.getAppPath.mockReturnValue(appPath)
+  vi.resetModules()
+  return (await import('./trayImage')).chooseTrayImage
+}
+
+function writeLogo(alphaAt: (x: number, y: number) => number) {
+  const logo = new PNG({ width: 256, height: 256 })
+  for (let i = 0; i < 256 * 256; i++) logo.data[i * 4 + 3] = alphaAt(i % 256, Math.floor(i / 256))
+  const file = path.join(folder, 'logo.png')
+  writeFileSync(file, PNG.sync.write(logo))
+  return file
+}
+
+it('crops a wide logo, fits it into the margins and centres it', () => {
+  const logo = writeLogo((x, y) => (x >= 10 && x < 150 && y >= 200 && y < 240 ? 255 : 16))
+  const pixels = pixelsOf(picturesOf(createWindowsTrayIcon(logo)).get(1))
+  const drawing = pixels.map((pixel) => (pixel[3] === 255 ? '#' : pixel[3] ? '?' : '.')).join('')
+  const [blank, bar] = ['.'.repeat(16), `.${'#'.repeat(14)}.`]
+  expect(drawing).toBe(blank.repeat(6) + bar.repeat(4) + blank.repeat(6))
+  expect(createWindowsTrayIcon(writeLogo(() => 16))).toBeNull()
+})
+
+it('draws the Windows icon once for four scales, with the dot only for an update', async () => {
+  const choose = await load('win32')
+  const [plain, badged] = [picturesOf(choose(false)), picturesOf(choose(true))]
+  expect([...plain].map(([scale, { width }]) => [scale, width])).toEqual([
+    [1, 16],
+    [1.25, 20],
+    [1.5, 24],
+    [2, 32],
+  ])
+  expect(pixelsOf(plain.get(1))).not.toContainEqual(RED)
+  expect(pixelsOf(badged.get(1))[12 * 16 + 12]).toEqual(RED)
+  // The wave is cut out of the tile: a logo without it would be a plain white square.
+  const large = pixelsOf(plain.get(2))
+  expect(large[4 * 32 + 16]).toEqual(WHITE)
+  expect(large[16 * 32 + 16]?.[3]).toBeLessThan(32)
+  expect(choose(true)).toBe(choose(true))
+})
+
+it('colours the macOS mark for the appearance only while it carries the dot', async () => {
+  const choose = await load('darwin')
+  expect(choose(false)).toMatch(/Template\.png$/)
+  const light = pixelsOf(picturesOf(choose(true)).get(2))
+  nativeTheme.shouldUseDarkColors = true
+  const dark = pixelsOf(picturesOf(choose(true)).get(2))
+  expect(light).toEqual(expect.arrayContaining([RED, [0, 0, 0, 217]]))
+  expect(dark).toEqual(expect.arrayContaining([RED, WHITE]))
+  expect(dark).toHaveLength(36 * 36)
+})
+
+it.each([
+  ['win32', /NEWSCALE\.ico$/],
+  ['darwin', /Template\.png$/],
+])('falls back to a file on %s when nothing can be drawn', async (platform, file) => {
+  expect((await load(platform, folder))(true)).toMatch(file)
+})

@@ -1,0 +1,22 @@
+/** Whether quitting now would cost the user a dictation. */
+import type { WebContents } from 'electron'
+import { getIsRecording } from '../appState'
+import { isInsertionQueueIdle } from '../insertion/insertionQueue'
+
+/** Only the main window's page knows whether a stopped recording is still being turned into text. */
+let busyPage: WebContents | undefined
+
+export const isDictationUnderWay = () => getIsRecording() || busyPage !== undefined || !isInsertionQueueIdle()
+
+export function notePageActivity(page: WebContents, isBusy: boolean): void {
+  forgetPage()
+  if (!isBusy) return
+  busyPage = page
+  // A page that crashes or is loaded anew has dropped its work, and never says so.
+  page.on('render-process-gone', forgetPage).on('did-finish-load', forgetPage)
+}
+
+function forgetPage(): void {
+  busyPage?.off('render-process-gone', forgetPage).off('did-finish-load', forgetPage)
+  busyPage = undefined
+}
