@@ -11,7 +11,7 @@ import { shell } from './system/externalPrograms'
 import { globalShortcut } from './system/globalShortcut'
 import { Menu, MenuItem } from './system/menu'
 import { nativeImage } from './system/nativeImage'
-import { Notification, nativeTheme, powerMonitor, Tray } from './system/recorded'
+import { Notification, nativeTheme, powerMonitor, systemPreferences, Tray } from './system/recorded'
 import { createSafeStorage } from './system/safeStorage'
 import type { createScreen } from './system/screen'
 import { utilityProcess } from './system/utilityProcess'
@@ -36,6 +36,7 @@ export function createElectron(parts: {
     safeStorage,
     net: createNet(rules, app.commandLine),
     shell,
+    systemPreferences,
     utilityProcess,
   }
   return refuseUnknown({ app, ipcMain, session: createSession(rules), ...windows, ...system }, 'electron')

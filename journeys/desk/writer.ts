@@ -37,10 +37,10 @@ export async function startWriting(
     /** The words of the letter. */
     written: async () => wordsOf(await letter.text()),
     pressDictationKey: () => desk.press('ctrl+space'),
-    /** Presses the key and waits until the sound has told that the microphone listens. */
-    async startDictation(key = 'ctrl+space') {
+    /** Presses the key, or does what is given in its place, and waits until the sound has told that the microphone listens. */
+    async startDictation(trigger: string | (() => Promise<void>) = 'ctrl+space') {
       const records = page.waitForEvent('console', (message) => message.text().includes('MediaRecorder started'))
-      await desk.press(key)
+      await (typeof trigger === 'string' ? desk.press(trigger) : trigger())
       await records
       // The browser takes sounds of the computer out of the recording, and with them what is said at the same time.
       await wait(START_SOUND_MS)

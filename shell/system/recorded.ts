@@ -14,7 +14,15 @@ export const nativeTheme = refuseUnknown(
   'electron.nativeTheme',
 )
 
-/** For an application that poses as one on macOS. */
+/** This and the dock are for an application that poses as one on macOS. The user has allowed everything. */
+export const systemPreferences = refuseUnknown(
+  {
+    isTrustedAccessibilityClient: () => true,
+    getMediaAccessStatus: () => 'granted',
+  } satisfies Partial<Electron.SystemPreferences>,
+  'electron.systemPreferences',
+)
+
 export const dock = refuseUnknown(
   {
     setIcon: (image) => record('dock.setIcon', image),

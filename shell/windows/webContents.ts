@@ -45,7 +45,8 @@ export class WebContents extends EventEmitter implements Partial<Omit<Electron.W
   private attach(page: PageSession): void {
     this.page = page
     page.on('message', (text) => this.onMessage(this, text))
-    page.on('loading', (loading) => this.setLoading(loading))
+    // The page of a destroyed window still loads while the browser closes it.
+    page.on('loading', (loading) => this.gone || this.setLoading(loading))
     page.on('domReady', () => this.emit('dom-ready', {}))
     page.on('loaded', () => this.emit('did-finish-load', {}))
     page.on('navigated', (url, inPage) => {

@@ -1,0 +1,42 @@
+/** Like `poseAsWindows.cjs`, for macOS. The update client is a stand-in that always finds and downloads version 9.0.0. */
+const { EventEmitter } = require('node:events')
+const { appendFileSync } = require('node:fs')
+const Module = require('node:module')
+const { isMainThread } = require('node:worker_threads')
+
+require('uiohook-napi')
+const robot = require('@jitsi/robotjs')
+if (isMainThread) Object.defineProperty(process, 'platform', { value: 'darwin' })
+
+// Programs on this display paste with Control.
+const { keyTap } = robot
+robot.keyTap = (key, modifiers) =>
+  keyTap(
+    key,
+    modifiers.map((name) => (name === 'command' ? 'control' : name)),
+  )
+
+const record = (call, ...args) => appendFileSync(process.env.SHELL_RECORD, `${JSON.stringify({ call, args })}\n`)
+const update = { version: '9.0.0' }
+
+const autoUpdater = Object.assign(new EventEmitter(), {
+  setFeedURL: ({ url }) => record('autoUpdater.setFeedURL', url),
+  async checkForUpdates() {
+    autoUpdater.emit('checking-for-update')
+    autoUpdater.emit('update-available', update)
+    return { isUpdateAvailable: true }
+  },
+  async downloadUpdate() {
+    autoUpdater.emit('update-downloaded', update)
+  },
+  // As Electron does it: the windows close before anybody hears of the quit.
+  quitAndInstall() {
+    record('autoUpdater.quitAndInstall')
+    const { app, BrowserWindow } = require('electron')
+    for (const window of BrowserWindow.getAllWindows()) window.close()
+    if (BrowserWindow.getAllWindows().length === 0) app.quit()
+  },
+})
+
+const load = Module._load
+Module._load = (request, ...rest) => (request === 'electron-updater' ? { autoUpdater } : load(request, ...rest))
