@@ -60,7 +60,9 @@ export const app = electronModule({
   }),
 })
 
-export const shell = electronModule(mocksOf<Electron.Shell>()({ openExternal: async () => {} }))
+export const shell = electronModule(
+  mocksOf<Electron.Shell>()({ openExternal: async () => {}, showItemInFolder: () => {} }),
+)
 
 export const systemPreferences = electronModule(
   mocksOf<Electron.SystemPreferences>()({

@@ -2,6 +2,7 @@ import { setupAppStateHandlers } from './ipc/appStateHandlers'
 import { setupAudioHandlers } from './ipc/audioHandlers'
 import { setupClipboardHandlers } from './ipc/clipboardHandlers'
 import { setupContextSessionHandlers } from './ipc/contextSessionHandlers'
+import { setupFileExportHandlers } from './ipc/fileExportHandlers'
 import { setupHistoryHandlers } from './ipc/historyHandlers'
 import { setupLocalAsrHandlers } from './ipc/localAsrHandlers'
 import { setupLocalLlmHandlers } from './ipc/localLlmHandlers'
@@ -26,6 +27,7 @@ export function setupIpcHandlers(): void {
   setupSettingsHandlers()
   setupSystemHandlers()
   setupStorageHandlers()
+  setupFileExportHandlers()
   setupSecureStoreHandlers()
   setupAudioHandlers()
   setupUpdaterHandlers()

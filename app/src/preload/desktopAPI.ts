@@ -218,7 +218,7 @@ export const createDesktopAPI = (isLocalModeActive: boolean) => ({
   },
 
   fileExport: {
-    save: (name: string, data: unknown) => ask('file-export:save', { name, data }),
+    save: (name: string, data: ArrayBuffer) => ask('file-export:save', { name, data }),
     showInFolder: request('file-export:show-in-folder'),
   },
 

@@ -6,6 +6,7 @@
 import type { AppDataSnapshot, BackupManifest, BackupOptions, FileOutcome, ImportedData } from './appData'
 import type * as Ask from './ask'
 import type { LocalAskTurnToSave } from './askHistory'
+import type { FileSourceStat } from './fileTranscription'
 import type { HistoryEntry } from './historyEntry'
 import type * as Asr from './localAsr'
 import type * as Llm from './localLlm'
@@ -166,10 +167,10 @@ export const requests = {
   'sync-key:clear': from<(accountId: string) => { success: true }>('main'),
 
   // File transcription
-  'file-export:save': from<(file: { name: string; data: unknown }) => unknown>('main'),
-  'file-export:show-in-folder': from<(filePath: string) => unknown>('main'),
-  'file-source:stat': from<(filePath: string) => unknown>('main'),
-  'file-source:read': from<(filePath: string) => unknown>('main'),
+  'file-export:save': from<(file: { name: string; data: ArrayBuffer }) => FileOutcome>('main'),
+  'file-export:show-in-folder': from<(filePath: string) => boolean>('main'),
+  'file-source:stat': from<(filePath: string) => FileSourceStat>('main'),
+  'file-source:read': from<(filePath: string) => Uint8Array<ArrayBuffer> | null>('main'),
 
   // Local mode: speech
   'local-mode:set-active': from<(active: boolean) => LocalNetworkLockStats>('main', 'microphone'),

@@ -47,6 +47,10 @@ export const errorCode = (thrown: unknown): string | undefined => readError(thro
 
 export const errorMessage = (thrown: unknown): string => readError(thrown).message ?? String(thrown)
 
+/** What the main process said, without the words that Electron puts in front of it. */
+export const withoutBridgePrefix = (message: string): string =>
+  message.replace(/^Error invoking remote method '[^']*': (Error: )?/, '')
+
 export const errorStack = (thrown: unknown): string => (thrown instanceof Error && thrown.stack) || errorMessage(thrown)
 
 /** What a result or a history entry records of a failure: its code, or else its message. */

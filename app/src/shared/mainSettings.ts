@@ -23,6 +23,8 @@ export const MAIN_SETTING_DEFAULTS = {
   'localMode.networkLockEnabled': false,
   /** The active on-device text model. Empty means the default one. */
   'localTextActions.modelId': '',
+  /** Where a transcript was last saved. Empty means the Downloads folder. */
+  fileExportLastFolder: '',
 }
 
 export type MainSettings = typeof MAIN_SETTING_DEFAULTS

@@ -25,6 +25,7 @@ import {
 } from '../localAsr/localModelStore'
 import { answer, listen, sendToPage } from '../messaging/channels'
 import { createPageJobs } from '../messaging/pageJobs'
+import { bytesOf } from '../utils/bytesOf'
 
 export function setupLocalAsrHandlers(): void {
   setupModelChannels()
@@ -108,12 +109,6 @@ function setupRecognitionChannels(): void {
     if (!pcm) throw new Error('pcm must be a byte buffer')
     return transcribeLocalRecording({ ...recording, pcm, modelId: resolveDictationModelId() })
   })
-}
-
-/** A view is copied, or the whole buffer behind it would travel to the worker. */
-function bytesOf(pcm: unknown): Uint8Array | undefined {
-  if (ArrayBuffer.isView(pcm)) return new Uint8Array(pcm.buffer, pcm.byteOffset, pcm.byteLength).slice()
-  return pcm instanceof ArrayBuffer ? new Uint8Array(pcm) : undefined
 }
 
 function setupDevLongChunkChannel(): void {

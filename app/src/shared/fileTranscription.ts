@@ -1,0 +1,11 @@
+/** The media files that the File Transcription page offers to pick, and that the main process reads back for it. */
+
+export const SOURCE_EXTENSIONS =
+  '.mp3 .wav .m4a .ogg .opus .oga .flac .aac .webm .mp4 .mov .m4v .mkv .wma .aif .aiff .caf .amr .3gp .avi .mpga .mpeg .mpg'.split(
+    ' ',
+  )
+
+/** A file is read into memory whole. */
+export const MAX_SOURCE_BYTES = 1024 ** 3
+
+export type FileSourceStat = { exists: true; size: number; lastModified: number } | { exists: false }
