@@ -3,7 +3,7 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { join, posix } from 'node:path'
 
 /** Paths are relative to the source folder. */
-const LOCAL_MODULE = /^local\/|(^|\/)(LocalActionsView|localPromptHandlers)[./]/
+const LOCAL_MODULE = /^local\/|(^|\/)(LocalActionsView|localPromptHandlers|localFileTranscription)[./]/
 
 const CLOUD_MODULES = [
   /^services\/(account|cloud|live)\//,

@@ -32,6 +32,8 @@ export interface WindowEvents {
   'local-data-saved': undefined
   /** An import, a restore or a wipe has replaced it. Whoever keeps a copy in memory reads it again. */
   'local-data-replaced': undefined
+  /** Only a wipe: work that is still running for the account must end without saving. */
+  'local-data-wiped': undefined
   'vudedir:ask-memory-updated': { memories: string[] }
   'transcription-history-updated': undefined
   /** The entries that the user deleted, for the account's other devices. */

@@ -26,6 +26,7 @@ async function wipe(namespace: string): Promise<boolean> {
     'window storage': () => storageClearNamespace(namespace),
     'waiting writes': () => abandonDataFile(namespace),
     history: () => clearEntries(historyOf(namespace)),
+    'running work': () => raise('local-data-wiped'),
     // Without stored hotkeys the defaults hold.
     'main settings': () => desktopAPI.clearSettingsStore(namespace),
     'sync key': () => desktopAPI.syncKey.clear(namespace),

@@ -1,0 +1,216 @@
+/** Takes the queued files one at a time, in page order, from the History check to their History entry. */
+import { readError, withoutBridgePrefix } from '../../shared/errors'
+import type { FileRun } from '../settings/fileTranscriptionSettings'
+import { type FileJob, throwIfCancelled } from './fileJob'
+import { measuredSpeed, type TimedPart } from './progressEstimate'
+import type { FileQueueDeps } from './queueDeps'
+import { doneWith, type FileQueueItem, type FileRoute, NO_PROGRESS } from './queueItem'
+import type { QueueList } from './queueList'
+
+/** What the page has chosen for the files that start from now on. */
+export interface QueueChoices {
+  targetLanguage: string
+  verbatim: boolean
+}
+
+interface Run {
+  /** As it was when the run began. */
+  item: FileQueueItem
+  route: FileRoute
+  controller: AbortController
+  job?: FileJob
+  /** Its account is gone: nothing of the run may be saved any more. */
+  isDiscarded?: boolean
+}
+
+const ERROR_KEYS = new Map([
+  ['file-missing', 'missing'],
+  ['local-model-missing', 'localModelMissing'],
+])
+
+function errorText(error: unknown): string {
+  const { code = '', message = 'failed' } = readError(error)
+  return ERROR_KEYS.get(code) ?? withoutBridgePrefix(message)
+}
+
+export function createQueueRunner(deps: FileQueueDeps, list: QueueList, choices: Readonly<QueueChoices>) {
+  let isPumping = false
+  let current: Run | undefined
+  /** Decoded audio takes 230 MB an hour, so only the last failed or stopped file keeps it. */
+  let lastUnfinished: { id: string; job: FileJob } | undefined
+  /** The part texts of every unfinished file on the page. The storage keeps only the newest ten. */
+  const unfinishedRuns = new Map<string, FileRun>()
+
+  list.subscribe(() => {
+    for (const id of unfinishedRuns.keys()) {
+      const item = list.find(id)
+      if (!item || item.status === 'done') forgetParts(id)
+    }
+  })
+
+  function forgetParts(id: string): void {
+    unfinishedRuns.delete(id)
+    if (lastUnfinished?.id === id) lastUnfinished = undefined
+  }
+
+  /** Shows the item from History when that holds a transcript of the same recording, route and mode. */
+  async function matchHistory(item: FileQueueItem): Promise<void> {
+    if (item.skipHistoryMatch) return
+    const hash = await list.hashFor(item)
+    const now = list.find(item.id)
+    if (!hash || now?.skipHistoryMatch || (now?.status !== 'ready' && now?.status !== 'queued')) return
+    const found = deps.findTranscribed(hash, { verbatim: choices.verbatim && deps.currentProvider() !== 'byok' })
+    if (found) list.update(item.id, doneWith(found.text, found.timestamp, true))
+  }
+
+  const nextQueued = () => list.getItems().find(({ status }) => status === 'queued')
+
+  async function pump(): Promise<void> {
+    if (isPumping) return
+    isPumping = true
+    try {
+      for (let next = nextQueued(); next; next = nextQueued()) {
+        await matchHistory(next)
+        const item = list.find(next.id)
+        if (item?.status === 'queued') await runItem(item)
+        list.releaseFile(next.id)
+      }
+    } finally {
+      isPumping = false
+    }
+  }
+
+  async function runItem(item: FileQueueItem): Promise<void> {
+    const run: Run = { item, route: deps.currentProvider(), controller: new AbortController() }
+    current = run
+    list.update(item.id, { error: '', startedAt: Date.now() })
+    try {
+      const text = run.route === 'byok' ? await runWholeFile(run) : await runInParts(run)
+      await finish(run, text.trim())
+    } catch (error) {
+      fail(run, error)
+    } finally {
+      current = undefined
+    }
+  }
+
+  async function runWholeFile(run: Run): Promise<string> {
+    const { id } = run.item
+    list.update(id, { status: 'transcribing', progress: NO_PROGRESS })
+    const file = await list.getFile(run.item)
+    // The call below forgets every earlier cancellation.
+    stopIfRouteChanged()
+    throwIfCancelled(run.controller.signal)
+    return deps.transcribeByok(file, {
+      targetLanguage: choices.targetLanguage,
+      onProgress: (done, total) => list.update(id, { progress: { ...NO_PROGRESS, done, total } }),
+    })
+  }
+
+  async function runInParts(run: Run): Promise<string> {
+    const { id } = run.item
+    const { signal } = run.controller
+    const job = lastUnfinished?.id === id ? lastUnfinished.job : await prepare(run.item)
+    run.job = job
+    stopIfRouteChanged()
+    throwIfCancelled(signal)
+
+    const { done: baselineDone, partSeconds } = deps.jobProgress(job)
+    const timedParts: TimedPart[] = []
+    let inFlight = { startedAt: 0, audioSeconds: 0 }
+    function showProgress(partStartedAt: number | null): void {
+      const { text, ...parts } = deps.jobProgress(job)
+      const progress = { ...parts, baselineDone, partStartedAt, speed: measuredSpeed(timedParts) }
+      list.update(id, { status: 'transcribing', transcript: text, progress })
+    }
+
+    showProgress(null)
+    return deps.runJob(job, {
+      signal,
+      onChunkStart(index) {
+        inFlight = { startedAt: Date.now(), audioSeconds: partSeconds[index] ?? 0 }
+        showProgress(inFlight.startedAt)
+      },
+      onChunkDone() {
+        timedParts.push({ tookSeconds: (Date.now() - inFlight.startedAt) / 1000, audioSeconds: inFlight.audioSeconds })
+        showProgress(null)
+        saveParts(run, job)
+      },
+    })
+  }
+
+  async function prepare(item: FileQueueItem): Promise<FileJob> {
+    list.update(item.id, { status: 'preparing' })
+    const saved = unfinishedRuns.get(item.id) ?? deps.loadRun(item.fingerprint)
+    return deps.prepareJob(await list.getFile(item), {
+      savedTexts: saved?.chunkTexts,
+      savedJobId: saved?.jobId,
+      savedVerbatim: saved?.verbatim,
+      verbatim: choices.verbatim,
+    })
+  }
+
+  function saveParts({ item, isDiscarded }: Run, { jobId, texts, verbatim }: FileJob): void {
+    if (isDiscarded) return
+    const saved = { jobId, chunkTexts: [...texts], name: item.name, verbatim }
+    if (list.find(item.id)) unfinishedRuns.set(item.id, saved)
+    deps.saveRun(item.fingerprint, saved)
+  }
+
+  async function finish(run: Run, text: string): Promise<void> {
+    const { item, job, route } = run
+    const { id, name } = item
+    const sourceHash = await list.hashFor(item)
+    if (run.isDiscarded) return
+
+    const details = {
+      name,
+      sourceHash,
+      durationSeconds: job?.durationSeconds ?? null,
+      verbatim: job?.verbatim ?? false,
+    }
+    const timestamp = text ? deps.saveToHistory({ ...details, text, provider: route }) : null
+    // Also without text: a retry would otherwise find every part finished and send nothing.
+    forgetParts(id)
+    deps.clearRun(item.fingerprint)
+    if (text) list.update(id, { ...doneWith(text, timestamp, false), expanded: true })
+    else list.update(id, { status: 'failed', error: 'empty', resume: null })
+  }
+
+  function fail(run: Run, error: unknown): void {
+    const { item, job, controller } = run
+    const changes: Partial<FileQueueItem> = controller.signal.aborted
+      ? { status: 'stopped', error: '', resume: null }
+      : { status: 'failed', error: errorText(error), resume: null }
+    if (job) {
+      saveParts(run, job)
+      if (list.find(item.id)) lastUnfinished = { id: item.id, job }
+      const { done, total, text } = deps.jobProgress(job)
+      changes.resume = done < total ? { done, total } : null
+      changes.transcript = text
+    }
+    list.update(item.id, changes)
+  }
+
+  function cancel(): void {
+    current?.controller.abort()
+    deps.cancelByok()
+  }
+
+  /** A file that was started on the device must not be uploaded because the service mode changed meanwhile. */
+  function stopIfRouteChanged(): void {
+    if (current && current.route !== deps.currentProvider()) cancel()
+  }
+
+  return {
+    pump,
+    matchHistory,
+    cancel,
+    stopIfRouteChanged,
+    runningId: () => (current?.isDiscarded ? undefined : current?.item.id),
+    discard(): void {
+      if (current) current.isDiscarded = true
+      cancel()
+    },
+  }
+}
