@@ -1,9 +1,7 @@
 import { type ComponentType, lazy, Suspense } from 'react'
-import { useTranslation } from 'react-i18next'
 import { Navigate, Route, Routes } from 'react-router'
 import { LoadingIndicator } from './components/LoadingIndicator'
 import { LocalModeFeatureGate } from './components/LocalModeFeatureGate'
-import { Page } from './components/layout/Page'
 
 /** A page is loaded when it is first opened, so that start-up does not grow with the pages. */
 const lazyPage = <Name extends string>(name: Name, load: () => Promise<Record<NoInfer<Name>, ComponentType>>) =>
@@ -15,18 +13,21 @@ const PromptLibraryPage = lazyPage('PromptLibraryPage', () => import('./pages/Pr
 const VoiceCommandsPage = lazyPage('VoiceCommandsPage', () => import('./pages/VoiceCommands/VoiceCommandsPage'))
 const HomePage = lazyPage('HomePage', () => import('./pages/Home/HomePage'))
 const UsageInsightsRoute = lazyPage('UsageInsightsRoute', () => import('./pages/Usage/UsageInsightsRoute'))
+const FileTranscriptionPage = lazyPage(
+  'FileTranscriptionPage',
+  () => import('./components/FileTranscription/FileTranscriptionPage'),
+)
 const HistoryPage = lazyPage('HistoryPage', () => import('./pages/History/HistoryPage'))
 const SettingsPage = lazyPage('SettingsPage', () => import('./pages/Settings/SettingsPage'))
 const ServiceModesPage = lazyPage('ServiceModesPage', () => import('./pages/ServiceModes/ServiceModesPage'))
 
 /** The pages of the main window. Their addresses are also known to the tray menu and to the notices of other windows. */
 export function AppRouter() {
-  const { t } = useTranslation(['sidebarNavigation'])
   return (
     <Suspense fallback={<LoadingIndicator />}>
       <Routes>
         <Route path="/" element={<HomePage />} />
-        <Route path="/file-transcription" element={<Page title={t('sidebarNavigation:menu.fileTranscription')} />} />
+        <Route path="/file-transcription" element={<FileTranscriptionPage />} />
         <Route path="/usage" element={<UsageInsightsRoute />} />
         <Route path="/history" element={<HistoryPage />} />
         <Route path="/prompts" element={<PromptLibraryPage />} />

@@ -7,6 +7,7 @@ import { UI_LANGUAGES, type UiLanguage } from '../../shared/uiLanguage'
 interface Namespaces {
   commands: typeof import('./en/commands.json')
   common: typeof import('./en/common.json')
+  fileTranscription: typeof import('./en/fileTranscription.json')
   glossary: typeof import('./en/glossary.json')
   history: typeof import('./en/history.json')
   homeHeader: typeof import('./en/homeHeader.json')

@@ -2,11 +2,11 @@ import { Check, ChevronRight, Copy, TextCursorInput } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import type { DisplayedTurn } from '../../../shared/ask'
 import { formatAnswerText } from '../../../shared/text/answerFormatting'
+import { useBriefly } from '../../hooks/useBriefly'
 import { Button } from '../ui/Button'
 import { Spinner } from '../ui/Spinner'
 import { styled } from '../ui/styled'
 import { AskAnswerText } from './AskAnswerText'
-import { useBriefly } from './useBriefly'
 
 const COPIED_MS = 1200
 

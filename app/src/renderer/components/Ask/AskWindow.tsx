@@ -1,5 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { useBriefly } from '../../hooks/useBriefly'
 import { AskComposer, AskMicrophoneButton } from './AskComposer'
 import { AskContextChip } from './AskContextChip'
 import { AskConversationBody } from './AskConversationBody'
@@ -9,7 +10,6 @@ import { type ConversationEvent, hasActivity, useAskConversation } from './useAs
 import { useAskRecents } from './useAskRecents'
 import { usePaintReport } from './useAskReports'
 import { useAskWindowLayout } from './useAskWindowLayout'
-import { useBriefly } from './useBriefly'
 
 const FLASH_MS = 1800
 

@@ -1,4 +1,4 @@
-import { errorMessage } from '../../../shared/errors'
+import { errorMessage, withoutBridgePrefix } from '../../../shared/errors'
 import { MODEL_DOWNLOAD_ERROR } from '../../../shared/localModels'
 
 type KnownKind = keyof typeof MODEL_DOWNLOAD_ERROR
@@ -8,11 +8,7 @@ export interface ModelDownloadError {
   detail: string
 }
 
-/** What the main process said, without the words that Electron puts in front of it. */
-export const failureText = (error: unknown): string =>
-  errorMessage(error)
-    .replace(/^Error invoking remote method '[^']*': (Error: )?/, '')
-    .trim()
+export const failureText = (error: unknown): string => withoutBridgePrefix(errorMessage(error)).trim()
 
 export function parseModelDownloadError(error: unknown): ModelDownloadError | undefined {
   const text = error ? failureText(error) : ''

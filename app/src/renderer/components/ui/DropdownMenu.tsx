@@ -12,6 +12,7 @@ interface Inset {
 
 export const DropdownMenu = Package.Root
 export const DropdownMenuTrigger = Package.Trigger
+export const DropdownMenuGroup = Package.Group
 
 export const DropdownMenuContent = ({ className, ...props }: ComponentProps<typeof Package.Content>) => (
   <Package.Portal>

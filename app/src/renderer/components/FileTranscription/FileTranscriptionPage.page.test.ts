@@ -1,0 +1,177 @@
+import { mkdtempSync, rmSync, truncateSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { dropFiles, makeMedia, tone } from '../../../../testing/mediaFiles'
+import { findOverflows, LOOKS, pageTest, screenshot } from '../../../../testing/pages'
+import type { HistoryEntry } from '../../../shared/historyEntry'
+
+const ROUTE = '/file-transcription'
+const UPLOAD = '/cloud/transcribe/file'
+
+const test = pageTest.extend('inFolder', ({ task: _ }, { onCleanup }) => {
+  const folder = mkdtempSync(join(tmpdir(), 'vudedir-media-'))
+  onCleanup(() => rmSync(folder, { recursive: true }))
+  return (name: string) => join(folder, name)
+})
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const row = (page: Page, name: string) => page.getByRole('listitem', { name, exact: true })
+const pick = (page: Page, ...files: string[]) => page.locator('input[type=file]').setInputFiles(files)
+const focused = (page: Page) => page.evaluate(() => document.activeElement?.textContent)
+
+test('files that cannot be transcribed each say why, and the queue goes on', async ({ open, servers, inFolder }) => {
+  for (const name of ['empty.wav', 'huge.mp4']) writeFileSync(inFolder(name), '')
+  truncateSync(inFolder('huge.mp4'), 2 ** 30 + 1)
+  writeFileSync(inFolder('notes.mp3'), 'This is no sound.')
+  makeMedia(inFolder('silent.wav'), '-f', 'lavfi', '-i', 'anullsrc=d=3')
+  // The tone is in the right channel only.
+  makeMedia(inFolder('stereo.flac'), ...tone(2), '-af', 'pan=stereo|c1=c0')
+  const unreadable = 'This file format cannot be read. Try an MP3, WAV, M4A or MP4 file.'
+  const messages = {
+    'empty.wav': unreadable,
+    'notes.mp3': unreadable,
+    'huge.mp4': 'This file is larger than 1 GB. Export the audio track (MP3 or M4A) and try again.',
+    'silent.wav': 'No speech was found in this file.',
+    'stereo.flac': 'Saved to History',
+  }
+  servers.steering.tell({ path: UPLOAD, answer: { body: { text: 'Heard.' } } })
+  const requests = servers.steering.watch()
+
+  const page = await open(ROUTE)
+  await dropFiles(page.getByRole('button', { name: 'Drop audio' }), Object.keys(messages).map(inFolder))
+  await expect.poll(() => focused(page)).toBe('Transcribe 5 files')
+  await page.keyboard.press('Enter')
+  for (const [name, message] of Object.entries(messages)) await row(page, name).getByText(message).waitFor()
+  expect(requests.filter((request) => request.includes(UPLOAD))).toHaveLength(1)
+  await screenshot(page, 'failed')
+
+  await button(page, 'Clear finished').click()
+  await page.getByRole('heading', { name: '4 files' }).waitFor()
+  await button(page, 'Clear all').click()
+  await page.getByText('or click to choose files').waitFor()
+  await screenshot(page, 'empty')
+})
+
+test('transcripts can be edited, copied and exported', async ({ open, servers, main, account, inFolder }) => {
+  servers.steering.tell({ path: UPLOAD, answer: { body: { text: 'Heard.' } } })
+  const page = await open(ROUTE)
+  await pick(page, makeMedia(inFolder('Grüße.wav'), ...tone(1)), makeMedia(inFolder('b.wav'), ...tone(2)))
+  await button(page, 'Transcribe 2 files').click()
+  await page.getByText('2 of 2 done').waitFor()
+
+  const first = row(page, 'Grüße.wav')
+  await first.getByRole('textbox').fill('Schön.')
+  await first.getByRole('button', { name: 'Copy' }).click()
+  await first.getByRole('button', { name: 'Copied' }).waitFor()
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('Schön.')
+
+  main.answer('file-export:save', ({ name }) => ({ success: true, filePath: `C:\\Texts\\${name}` }))
+  main.answer('file-export:show-in-folder', () => true)
+  await button(page, 'Download all').click()
+  await page.getByRole('group', { name: 'One combined file' }).getByText('Markdown (.md)').click()
+  await page.getByText(/^Saved transcripts-[\d-]+\.md$/).waitFor()
+  const [{ name, data } = expect.unreachable()] = main.received('file-export:save').flat()
+  expect(new TextDecoder().decode(data)).toBe('# Transcripts\n\n## Grüße.wav\n\nSchön.\n\n## b.wav\n\nHeard.\n')
+  await button(page, 'Show in folder').click()
+  await expect.poll(() => main.received('file-export:show-in-folder')).toEqual([[`C:\\Texts\\${name}`]])
+
+  main.answer('file-export:save', () => ({ success: false, error: 'EACCES' }))
+  await first.getByRole('button', { name: 'Download' }).click()
+  await page.getByRole('menuitem', { name: 'Word (.docx)' }).click()
+  await page.getByText("Couldn't save the file. Please try again.").waitFor()
+
+  // The page is left with the focus still in the field, as from the tray menu.
+  await row(page, 'b.wav').getByRole('textbox').fill('Second.')
+  await page.evaluate(() => location.assign('#/history'))
+  const stored = () => main.histories.get(`user-${account.id}`)?.map(({ text }) => text)
+  await expect.poll(stored).toEqual(['Schön.', 'Second.'])
+})
+
+test('a running file shows its progress and can be stopped', async ({ open, servers, inFolder }) => {
+  servers.steering.tell({ path: UPLOAD, times: 1, answer: { body: { text: 'First.' } } })
+  const hang = servers.steering.tell({ path: UPLOAD, stallsAfterBytes: 1, answer: { body: { text: 'Never.' } } })
+  const page = await open(ROUTE)
+  await pick(page, makeMedia(inFolder('lecture.wav'), ...tone(600)), makeMedia(inFolder('short.wav'), ...tone(1)))
+  await page.getByRole('switch', { name: 'Verbatim' }).click()
+  await button(page, 'Transcribe 2 files').click()
+
+  await page.getByText('Transcribing… · Part 2 of 2').waitFor()
+  await page.getByText(/about .* left/).waitFor()
+  expect(Number(await page.getByRole('progressbar').getAttribute('aria-valuenow'))).toBeGreaterThanOrEqual(70)
+  expect(await page.getByRole('switch').or(button(page, 'Clear all')).count()).toBe(0)
+  await screenshot(page, 'running')
+
+  await button(page, 'Stop').click()
+  await page.getByText('Stopped after part 1 of 2').waitFor()
+  await button(page, 'Transcribe 1 file').waitFor()
+  hang()
+  servers.steering.tell({ path: UPLOAD, answer: { body: { text: 'Second.' } } })
+  await button(page, 'Continue').click()
+  expect(await page.getByRole('textbox', { name: 'Transcript' }).inputValue()).toBe('First.\n\nSecond.')
+})
+
+test('own-key mode asks for a key, and then offers an output language', async ({ open, main, servers, inFolder }) => {
+  const withoutKey = await open(ROUTE, { mode: 'bring-your-key' })
+  await withoutKey.getByRole('link', { name: 'Open Settings (Advanced)' }).waitFor()
+  await screenshot(withoutKey, 'no-key')
+
+  main.secrets.openAiKey = 'sk-own'
+  servers.steering.tell({ path: '/openai/v1/audio', answer: { body: { text: 'Good morning.' } } })
+  servers.steering.tell({
+    path: '/openai/v1/chat',
+    answer: { body: { choices: [{ message: { content: 'Guten Morgen.' } }] } },
+  })
+  const page = await open(ROUTE, { mode: 'bring-your-key' })
+  await pick(page, makeMedia(inFolder('talk.wav'), ...tone(1)))
+  await page.getByLabel('Output language').click()
+  await page.getByRole('option', { name: 'German' }).click()
+  expect(await page.getByRole('switch').count()).toBe(0)
+  await screenshot(page, 'own-key')
+  const translation = page.waitForRequest('**/chat/completions')
+  await button(page, 'Transcribe 1 file').click()
+  expect((await translation).postData()).toContain('into German')
+  expect(await page.getByRole('textbox', { name: 'Transcript' }).inputValue()).toBe('Guten Morgen.')
+})
+
+test('a restored page fits in every language, also in a narrow window', { timeout: 180_000 }, async ({
+  open,
+  main,
+}) => {
+  const text = 'We looked at the budget and decided to wait until the spring.\n\nAfter lunch we met the new team.'
+  const history: HistoryEntry[] = [1, 2].map((day) => ({ timestamp: Date.UTC(2026, 9, day), text, kind: 'file' }))
+  const saved = (name: string, more = {}) => ({ name, size: 5, fingerprint: name, path: `/${name}`, ...more })
+  const settings = {
+    file_transcription_queue: [
+      saved('Interview with the architect.mp3', { status: 'done', historyTimestamp: history[0]?.timestamp }),
+      saved(`${'A very long name '.repeat(9)}.m4a`, {
+        status: 'done',
+        historyTimestamp: history[1]?.timestamp,
+        fromHistory: true,
+      }),
+      saved('Lecture.mp4'),
+      saved('moved.wav'),
+    ],
+    file_transcription_runs: { 'Lecture.mp4': { chunkTexts: ['One.', null, null], updatedAt: Date.now() } },
+  }
+  main.answer('file-source:stat', (path) =>
+    path === '/moved.wav' ? { exists: false } : { exists: true, size: 5, lastModified: 0 },
+  )
+
+  for (const look of LOOKS) {
+    const size = look.theme === 'dark' ? { width: 800, height: 700 } : undefined
+    const page = await open(ROUTE, { ...look, size, history, settings })
+    await row(page, 'moved.wav').locator('.text-danger-text').first().waitFor()
+    await page.locator('main li [aria-expanded]').first().click()
+    expect(await findOverflows(page)).toEqual([])
+    await screenshot(page, 'restored')
+    if (look.language !== 'en') continue
+    expect(await page.locator('main li').getByRole('status').allTextContents()).toEqual([
+      'Saved to History',
+      'Already transcribed on Oct 2, 2026 · from History',
+      'Continues from part 2 of 3',
+      'File not found',
+    ])
+  }
+})
