@@ -32,7 +32,7 @@ it.each<[text: string, expected: string, options?: FinalTextOptions]>([
   expect(await handleNewTranscript(text, options)).toBe(expected)
 })
 
-it('writes replacements literally, one upon the other, and numbers first', async () => {
+it('applies replacements literally and in sequence, numeric keys first', async () => {
   saveCustomGlossary({
     btw: 'by the way',
     cat: 'dog',
@@ -50,7 +50,7 @@ it('writes replacements literally, one upon the other, and numbers first', async
   )
 })
 
-it('corrects by the given terms, the stored ones or none', async () => {
+it('uses the given terms, the stored terms or none, depending on the options', async () => {
   saveSmartGlossary(['GitHub'])
   saveCustomGlossary({ hup: 'hub' })
   expect(await handleNewTranscript('on git hup')).toBe('on GitHub')
@@ -59,7 +59,7 @@ it('corrects by the given terms, the stored ones or none', async () => {
   expect(await handleNewTranscript('on git hup', { smartGlossary: ['Git Hub'] })).toBe('on Git Hub')
 })
 
-it('drops the period behind a dictated command unless the user wants it', async () => {
+it('drops the final period after a voice command unless period removal is off', async () => {
   saveCustomCommands({ 'my site': 'example.org', 'shopping list': 'Buy:' })
   expect(await handleNewTranscript('See my site today.')).toBe('See example.org today')
   expect(await handleNewTranscript('See my site..', casual)).toBe('See example.org.')

@@ -1,4 +1,4 @@
-/** The last steps of every dictation before it is pasted. They need no network. */
+/** The final text steps of every dictation before it is pasted. They run offline. */
 import { dropPunctuationAfterColon } from '../shared/text/colonPunctuation'
 import { getVoiceCommandPeriodRemoval } from './settings/commandsSettings'
 import type { DictationPunctuationMode } from './settings/formattingSettings'
@@ -11,9 +11,9 @@ import {
 
 export interface FinalTextOptions {
   punctuationMode?: DictationPunctuationMode
-  /** Off when a cleanup in the cloud already applied the Smart Glossary. */
+  /** False when the cloud cleanup has already applied the Smart Glossary. */
   applyGlossary?: boolean
-  /** The terms that held when the recording began. By default those of now. */
+  /** The terms at the start of the recording. Defaults to the currently stored terms. */
   smartGlossary?: unknown[] | null
 }
 
@@ -31,5 +31,5 @@ export async function handleNewTranscript(
   return isWithoutPeriod ? dropFinalPeriod(finished) : finished
 }
 
-/** Looks through what closes behind the period. Three dots are no period. */
+/** Removes the final period, also before closing quotes or brackets. An ellipsis ("...") is kept. */
 const dropFinalPeriod = (text: string) => text.replace(/(?<!\.\.)\.(?=["')\]}]*\s*$)/, '')

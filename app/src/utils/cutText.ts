@@ -1,4 +1,4 @@
-/** At most `limit` UTF-16 units. An emoji that would be cut in half is left out. */
+/** Truncates to at most `limit` UTF-16 code units without splitting a surrogate pair. */
 export function cutText(text: string, limit: number): string {
   if (text.length <= limit) return text
   const splitsPair = (text.codePointAt(limit - 1) ?? 0) > 0xffff

@@ -1,2 +1,2 @@
-/** The text as a part of a pattern in which none of its characters has a meaning. */
+/** Escapes a text for literal use in a regular expression. */
 export const escapePattern = (text: string) => text.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&')

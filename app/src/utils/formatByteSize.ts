@@ -1,4 +1,4 @@
-/** Counts in units of 1024, as file managers on Windows do. An unknown size is a dash. */
+/** Uses units of 1024, as Windows file managers do. An unknown size is shown as a dash. */
 export function formatByteSize(bytes: number | undefined): string {
   if (bytes === undefined || !Number.isFinite(bytes)) return '—'
   const gigabytes = bytes / 1024 ** 3

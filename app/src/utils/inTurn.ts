@@ -1,4 +1,4 @@
-/** Runs jobs one after the other, in the order in which they come; a failed one stops none. */
+/** Runs jobs one at a time, in the order they were added. A failed job does not stop later ones. */
 export function createTurns() {
   let last: Promise<unknown> = Promise.resolve()
   let open = 0

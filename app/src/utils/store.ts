@@ -1,6 +1,6 @@
 export type Store<State> = ReturnType<typeof createStore<State>>
 
-/** State outside the pages. A page reads it with `useSyncExternalStore(store.subscribe, store.get)`. */
+/** State kept outside React. Components read it with `useSyncExternalStore(store.subscribe, store.get)`. */
 export function createStore<State>(initial: State) {
   let state = initial
   const listeners = new Set<() => void>()

@@ -15,7 +15,7 @@ const WRAPPING_PAIRS = [
 const isWordCharacter = (character: string | undefined) => /[\p{L}\p{N}]/u.test(character ?? '')
 const isGap = (character: string | undefined) => !character || /\s/.test(character)
 
-/** 1 for a mark that opens a quotation, -1 for one that closes it, 0 for an apostrophe or a lone mark. */
+/** Returns 1 for an opening quote, -1 for a closing quote, and 0 for anything else, such as an apostrophe. */
 function depthChange(text: string, index: number, open: string, close: string): number {
   const character = text[index]
   if (open !== close) return character === open ? 1 : character === close ? -1 : 0
@@ -26,7 +26,7 @@ function depthChange(text: string, index: number, open: string, close: string): 
   return isWordCharacter(after) || isGap(before) ? 1 : -1
 }
 
-/** Whether both marks are one pair around all of the content: those around `"Yes" and "no"` are not. */
+/** Whether the outer marks form one pair around the whole content. Those in `"Yes" and "no"` do not. */
 function belongTogether(content: string, open: string, close: string): boolean {
   if (open.length === 3) return !content.includes(open)
   let depth = 1
@@ -37,7 +37,7 @@ function belongTogether(content: string, open: string, close: string): boolean {
   return depth === 1
 }
 
-/** Takes off the quotation marks or code fences in which a language model wrapped its whole answer. */
+/** Removes the quotation marks or code fences that a language model wrapped around its whole answer. */
 export function stripWrappingQuotes<Value>(value: Value): Value | string {
   if (typeof value !== 'string') return value
   let text = value.trim()

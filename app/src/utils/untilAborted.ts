@@ -1,4 +1,4 @@
-/** Waits no longer than until the signal. What is awaited goes on, and nobody reads its answer. */
+/** Rejects as soon as the signal aborts. The pending work is not cancelled; its result is ignored. */
 export function untilAborted<Result>(pending: Promise<Result>, signal: AbortSignal): Promise<Result> {
   return new Promise((resolve, reject) => {
     const abort = () => reject(signal.reason)

@@ -1,4 +1,4 @@
-/** Waits for a step that may take too long. What was begun goes on; its late answer is dropped. */
+/** Rejects if the step exceeds the time limit. The step is not cancelled; a late result is ignored. */
 export async function withLimit<Result>(label: string, milliseconds: number, step: Promise<Result>): Promise<Result> {
   let timer: ReturnType<typeof setTimeout> | undefined
   const timeout = new Promise<never>((_resolve, reject) => {

@@ -2,25 +2,25 @@ import type { NumberSegment, SplitDecimalRule } from './numberLanguage'
 import type { Passage, TextEdit } from './passage'
 import { commaBetween, spaced, type WordToken } from './words'
 
-/** A number of the text, spoken or written. */
+/** A number in the text, in words or digits. */
 export interface NumberAtom {
   start: number
   end: number
   value: number
-  /** May be the whole part of a comma decimal. */
+  /** Can be the integer part of a comma decimal. */
   plain: boolean
   /** One digit. */
   single: boolean
   segment?: NumberSegment
-  /** The words around it, whatever stands between. */
+  /** The nearest words before and after it, whatever separates them from it. */
   previous?: WordToken
   next?: WordToken
 }
 
-/** Whole numbers in figures; decimals, times, grouped numbers and codes with letters are none. */
+/** Integers written in digits. Excludes decimals, times, grouped numbers and codes with letters. */
 const FIGURE = /(?<![\p{L}\p{N}]|[0-9][.,:])[0-9]+(?![\p{L}\p{N}]|[.,:][0-9])/gu
 
-/** Every number of the text, in text order. */
+/** Returns every number in the text, in order. */
 export function numberAtoms({ text, tokens, segments }: Passage): NumberAtom[] {
   const spoken = segments.map((segment) => ({
     start: segment.firstToken.start,
@@ -52,7 +52,10 @@ export interface CommaDecimal extends TextEdit {
   atoms: [NumberAtom, NumberAtom]
 }
 
-/** Joins a number, a comma and one digit before a measured unit, unless they can be a list, an estimate or a label. */
+/**
+ * Joins a number, a comma and one digit before a unit of measure into a decimal, unless they could be a list, an
+ * estimate or a label.
+ */
 export function splitDecimalEdits(
   { text, language }: Passage,
   atoms: NumberAtom[],

@@ -2,8 +2,8 @@ import { words } from './lexicon'
 import type { NumberSegment } from './numberLanguage'
 import { inOneRow, joined, type WordToken } from './words'
 
-// German and Dutch write a number below a million as one word ("zweitausendvierundzwanzig"),
-// so their numbers are taken apart instead of looked up.
+// German and Dutch write a number below a million as one word ("zweitausendvierundzwanzig"), so their number words are
+// parsed instead of looked up.
 
 interface CompoundReading {
   value: number
@@ -15,7 +15,7 @@ interface CompoundReading {
 interface Below100Words {
   zero: string
   ones: string
-  /** The ones as they open a compound ("einund…"). */
+  /** The forms of 1 to 9 at the start of a compound ("einund…"). */
   unitStems: string
   teens: string
   tens: string
@@ -26,26 +26,26 @@ interface CompoundSettings {
   below100: ReadonlyMap<string, number>
   hundred: string
   thousand: string
-  /** May be glued behind the word for hundred or thousand ("hundertundeins"). */
+  /** May directly follow the word for hundred or thousand ("hundertundeins"). */
   innerJoiner?: string
   /** In the order in which they are tried. */
   ordinalSuffixes: string[]
-  /** Endings of an ordinal's stem that differ from the cardinal. */
+  /** Replacements that turn an irregular ordinal stem into its cardinal. */
   ordinalFixes: [RegExp, string][]
-  /** Scale words that stand as words of their own. */
+  /** Scale words that are written as separate words. */
   scales: ReadonlyMap<string, number>
-  /** Words that alone are the article and no number. */
+  /** Words that are an article, not a number, when they stand alone. */
   articles: ReadonlySet<string>
   /** The article is also the digit 1 ("nul zes één twee"). */
   articleIsDigit?: boolean
-  /** Joins a unit and a ten written apart ("vier und zwanzig"). */
+  /** Joins a unit and a ten written as separate words ("vier und zwanzig"). */
   joiner: string
 }
 
 export interface CompoundRules extends Pick<CompoundSettings, 'scales' | 'articles' | 'articleIsDigit' | 'joiner'> {
   cardinal: (word: string) => CompoundReading | undefined
   word: (word: string) => CompoundReading | undefined
-  /** Whether two words written apart may be one number: "zwei tausend" may, "drei zehn" is two numbers. */
+  /** Whether two separate words can form one number: "zwei tausend" can, "drei zehn" is two numbers. */
   combines: (left: string, right: string) => boolean
 }
 
@@ -137,7 +137,7 @@ export function parseCompound(
   let longest: NumberSegment | undefined
   let total = 0
   let lastScale = Number.POSITIVE_INFINITY
-  // What was said since the last scale word, written as one word.
+  // The words since the last scale word, concatenated.
   let chunk = ''
 
   for (let at = start; at < tokens.length; at++) {
@@ -155,7 +155,7 @@ export function parseCompound(
       if (chunk && previous && token.norm !== rules.joiner && !rules.combines(previous.norm, token.norm)) break
       chunk += token.norm
     }
-    // A joiner is a part of the number only when the number goes on behind it.
+    // A joiner is part of the number only if the number continues after it.
     if (token.norm === rules.joiner && chunk !== rules.joiner) continue
 
     const rest = chunk ? rules.word(chunk) : NOTHING
@@ -183,14 +183,14 @@ export function parseCompound(
   return article && !(rules.articleIsDigit && isReadOut(text, tokens, start, rules)) ? undefined : longest
 }
 
-/** Whether an article stands among the digits of a number that is read out. */
+/** Whether an article appears within a number that is read out digit by digit. */
 function isReadOut(text: string, tokens: WordToken[], at: number, rules: CompoundRules): boolean {
   const isNumber = (index: number) => (rules.cardinal(tokens[index]?.norm ?? '')?.value ?? 100) < 100
-  const [before, article, behind] = [tokens[at - 1], tokens[at], tokens[at + 1]]
-  const numberBehind = inOneRow(text, article, behind) && isNumber(at + 1)
-  if (joined(text, article, behind) && !numberBehind) return false
+  const [before, article, after] = [tokens[at - 1], tokens[at], tokens[at + 1]]
+  const numberAfter = inOneRow(text, article, after) && isNumber(at + 1)
+  if (joined(text, article, after) && !numberAfter) return false
   const numberBefore = inOneRow(text, before, article) && isNumber(at - 1)
-  return numberBefore || (numberBehind && inOneRow(text, behind, tokens[at + 2]) && isNumber(at + 2))
+  return numberBefore || (numberAfter && inOneRow(text, after, tokens[at + 2]) && isNumber(at + 2))
 }
 
 const NOTHING: CompoundReading = { value: 0, bare: false, ordinal: false }

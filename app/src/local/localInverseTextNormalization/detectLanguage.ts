@@ -6,8 +6,8 @@ import { rewriteNumbers } from './rewriteNumbers'
 import { tokenize, type WordToken } from './words'
 
 /**
- * The code of the number rules for a text, or null when it has none. For "auto" the words of the text decide; where they
- * tell a language that would rewrite nothing, its numbers do.
+ * Returns the code of the language whose number rules apply, or null. For "auto" the language is guessed from the
+ * words; if that language would change nothing, the number phrases decide.
  */
 export function detectItnLanguage(text: string, speechLanguage: string): string | null {
   if (LANGUAGES.has(speechLanguage)) return speechLanguage
@@ -18,7 +18,7 @@ export function detectItnLanguage(text: string, speechLanguage: string): string 
   return languageFromNumbers(text) ?? (guessed ? guess : null)
 }
 
-/** The language that reads the longest telling number, unless another one reads as long a number. */
+/** Returns the language that parses the longest distinctive number, or null if there is none or two languages tie. */
 function languageFromNumbers(text: string): string | null {
   const tokens = tokenize(text)
   const scores = Array.from(LANGUAGES, ([code, language]) => ({
@@ -32,7 +32,7 @@ function languageFromNumbers(text: string): string | null {
   return best && longest > 0 && !tie ? best.code : null
 }
 
-/** The length of the longest number that tells its language: one of several words, or a long compound. */
+/** The length of the longest number that identifies its language: one of three or more words, or a long compound. */
 function longestTellingNumber(text: string, tokens: WordToken[], language: NumberLanguage): number {
   const lengths = readSegments(text, tokens, language).map(({ start, end, firstToken, lastToken, value }) => {
     const length = lastToken.end - firstToken.start

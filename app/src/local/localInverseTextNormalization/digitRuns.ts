@@ -1,24 +1,24 @@
 import type { NumberSegment } from './numberLanguage'
 import { backToBack, beforeUnit, type Outcome, type Passage, wordFollows } from './passage'
-import { inOneRow, isDigit, skipBlanksBack } from './words'
+import { inOneRow, isDigit, skipSpacesBack } from './words'
 
-// Numbers read out one or two digits at a time: telephone numbers, codes. A run is a row of such
-// numbers with nothing between them but blanks, hyphens or one comma.
+// Numbers read out one or two digits at a time, such as telephone numbers and codes. A run is a sequence of such
+// numbers separated only by spaces, hyphens or one comma.
 
-/** What is known of a run from one of its numbers to its end. */
+/** Describes a run from one of its numbers to its end. */
 interface RunFrom {
   last: number
   singles: number
-  /** A comma behind every number. */
+  /** All of its numbers are separated by commas. */
   commasOnly: boolean
-  /** Each word is something else too ("oh oh oh oh"). */
+  /** Every word also has a non-numeric meaning ("oh oh oh oh"). */
   ambiguous: boolean
 }
 
 export const isZero = (segment: NumberSegment): boolean =>
   segment.singleDigit && !segment.ordinal && segment.value === 0
 
-/** Prepares the reading of digit runs: the answer tells for the index of a number whether a run begins at it. */
+/** Returns a function that takes the index of a number and reads the digit run starting there, if any. */
 export function digitRunReader(
   passage: Passage,
   inDecimal: ReadonlySet<NumberSegment>,
@@ -27,7 +27,7 @@ export function digitRunReader(
   const isPart = (segment: NumberSegment) =>
     !segment.ordinal && !segment.bare && segment.value <= 99 && !inDecimal.has(segment)
 
-  // Measured once from the end, since every number of a long list is asked about.
+  // Computed once, backwards. Scanning forward from every number would be quadratic on a long list.
   const runs: (RunFrom | undefined)[] = new Array(segments.length)
   for (const [index, segment] of [...segments.entries()].reverse()) {
     if (!isPart(segment)) continue
@@ -52,7 +52,7 @@ export function digitRunReader(
     const last = run && segments[run.last]
     if (!run || !first || !last || run.ambiguous) return undefined
     const parts = run.last - index + 1
-    const separator = parts > 1 ? separatorBehindFigure(passage, first, last) : undefined
+    const separator = parts > 1 ? separatorAfterFigure(passage, first, last) : undefined
     if (separator === undefined && !isPhoneLike(run, parts, isZero(first))) return undefined
 
     const groups = digitGroups(passage, segments.slice(index, run.last + 1))
@@ -69,13 +69,13 @@ export function digitRunReader(
   }
 }
 
-/** Tells a telephone number or code from counting aloud. */
+/** Distinguishes a telephone number or code from counting aloud. */
 function isPhoneLike({ singles, commasOnly }: RunFrom, parts: number, startsWithZero: boolean): boolean {
   if (commasOnly) return startsWithZero && parts >= 4
   return startsWithZero ? singles >= 3 || parts >= 4 : singles >= 3 && parts >= 5
 }
 
-/** The digits of each group, the groups being apart by commas. */
+/** Returns the digits of each comma-separated group. */
 function digitGroups(passage: Passage, run: NumberSegment[]): string[] {
   const groups: NumberSegment[][] = []
   for (const [place, segment] of run.entries()) {
@@ -95,13 +95,13 @@ function digitRun(values: number[]): string {
 const YEAR = /^(?:19|20)\d\d$/
 
 /**
- * Where the blanks and comma behind a written number begin that the run carries on ("017, sechs, zwei").
- * Clock times, decimals and grouped numbers are whole, and what is counted behind a year is no part of it.
+ * If the run continues a number written in digits ("017, sechs, zwei"), returns the offset just after those digits.
+ * Clock times, decimals and grouped numbers are never continued, nor is a year followed by a count.
  */
-function separatorBehindFigure(passage: Passage, first: NumberSegment, last: NumberSegment): number | undefined {
+function separatorAfterFigure(passage: Passage, first: NumberSegment, last: NumberSegment): number | undefined {
   const { text } = passage
-  let end = skipBlanksBack(text, first.firstToken.start)
-  if (text[end - 1] === ',') end = skipBlanksBack(text, end - 1)
+  let end = skipSpacesBack(text, first.firstToken.start)
+  if (text[end - 1] === ',') end = skipSpacesBack(text, end - 1)
   let start = end
   while (isDigit(text[start - 1])) start--
   const figure = text.slice(start, end)

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { normalizeLocalInverseText } from '.'
 
-/** One sentence a line. Behind an arrow stands what becomes of it; without one it stays as spoken. */
+/** One sentence per line. The expected result follows the arrow; a line without an arrow must stay unchanged. */
 function examples(name: string, languages: string[], table: string) {
   describe(name, () => {
     const rows = table

@@ -18,11 +18,11 @@ test.each([
   ['da', 'Jeg er femogtredive år og bor på Nørrebro'],
   ['pl', 'Mam trzydzieści pięć lat i mieszkam w Łodzi'],
   [null, 'Ho trentacinque anni e sono qui.'],
-])('Auto finds %s', (language, text) => {
+])('"auto" detects %s', (language, text) => {
   expect(detectItnLanguage(text, 'auto')).toBe(language)
 })
 
-test('only the codes of the languages with rules rewrite a text', () => {
+test('leaves the text unchanged for an unsupported language code', () => {
   expect(normalizeLocalInverseText('Ho trentacinque anni.', 'it')).toBe('Ho trentacinque anni.')
   expect(normalizeLocalInverseText('twenty five', 'EN')).toBe('twenty five')
   expect(normalizeLocalInverseText('', 'ru')).toBe('')
@@ -38,16 +38,16 @@ test.each([
   ['pl', 'Po pierwsze, drugi raz tego nie zrobię; jedno jest pewne.'],
   ['ru', 'Один раз она нашла другой путь; первое время семью это радовало.'],
   ['uk', 'Мій друг прийшов із сім’єю, і перше слово було за ним.'],
-])('%s: ordinary sentences come back as they are', (language, text) => {
+])('%s: sentences without numbers are unchanged', (language, text) => {
   expect(normalizeLocalInverseText(text, language)).toBe(text)
 })
 
-test('no number reaches across a line or paragraph', () => {
+test('a number never spans a line or paragraph break', () => {
   expect(normalizeLocalInverseText('twenty\nfive\n\nat three\n\nthirty', 'en')).toBe('20\nfive\n\nat three\n\n30')
   expect(normalizeLocalInverseText('um drei Uhr dreißig\r\nund los', 'de')).toBe('um 3:30 Uhr\r\nund los')
 })
 
-test('a development run can turn the normalisation off', () => {
+test('a development build can turn the normalisation off', () => {
   const stored = new Map<string, string>()
   vi.stubGlobal('localStorage', { getItem: (key: string) => stored.get(key) ?? null })
   expect(isLocalItnEnabled()).toBe(true)
@@ -59,7 +59,7 @@ test('a development run can turn the normalisation off', () => {
   expect(isLocalItnEnabled()).toBe(true)
 })
 
-test('storage that fails leaves the normalisation on', () => {
+test('the normalisation stays on when storage cannot be read', () => {
   vi.stubGlobal('localStorage', undefined)
   expect(isLocalItnEnabled()).toBe(true)
 })

@@ -4,11 +4,11 @@ import { rewriteNumbers } from './rewriteNumbers'
 
 export { detectItnLanguage }
 
-/** Set to "1" in window storage, it turns the normalisation off in a development run. */
+/** Setting this local storage key to "1" turns number normalisation off in a development build. */
 export const LOCAL_ITN_DEV_KEY = 'vudedir_dev_local_itn_disabled'
 
 /**
- * Writes the spoken numbers of an on-device transcript in figures ("at three thirty" becomes "at 3:30").
+ * Converts the spoken numbers in an on-device transcript to digits ("at three thirty" becomes "at 3:30").
  * @param speechLanguage the speech language of the recording, or "auto"
  */
 export function normalizeLocalInverseText(text: string, speechLanguage: string): string {

@@ -1,16 +1,16 @@
 import { norm } from './words'
 
-/** A word's place in a number; the reader decides by it what may follow. */
+/** A word's role in a number, which determines what may follow it. */
 export type NumberKind =
   | 'zero'
   | 'digit'
-  /** 10 to 99 in one word that no digit follows. */
+  /** A single word for 10 to 99 that a digit cannot follow. */
   | 'teen'
   /** A multiple of ten that a digit may follow. */
   | 'ten'
   /** 100 to 900 in one word. */
   | 'hundreds'
-  /** The word for hundred, which multiplies what was said before it. */
+  /** The word for hundred, which multiplies the number before it. */
   | 'mul'
   /** Thousand, million, billion: closes a group of three digits. */
   | 'scale'
@@ -21,9 +21,9 @@ export interface LexiconEntry {
   value: number
   kind: NumberKind
   ordinal?: boolean
-  /** Also a common noun. */
+  /** Also has a common non-numeric meaning. */
   ambiguous?: boolean
-  /** A word for hundred, thousand or more that is a number when it stands alone. */
+  /** A word for hundred, thousand or more that counts as a number even on its own. */
   bareOk?: boolean
   /** A number only as part of a longer one ("unième"). */
   compoundOnly?: boolean
@@ -35,12 +35,12 @@ export interface LexiconEntry {
 
 export type Lexicon = Map<string, LexiconEntry>
 
-/** Splits a list of words written as one text. */
+/** Splits a whitespace-separated list of words. */
 export const words = (list: string): string[] => list.trim().split(/\s+/)
 
 export const wordSet = (list: string): ReadonlySet<string> => new Set(words(list))
 
-/** A stem with each ending of a list; "-" stands for no ending. */
+/** Combines a stem with each ending in a list; "-" means no ending. */
 export const inflect = (stem: string, endings: string): string =>
   words(endings)
     .map((ending) => (ending === '-' ? stem : stem + ending))
@@ -57,8 +57,8 @@ const kindOf = (value: number): NumberKind => {
 type EntryRules = Omit<LexiconEntry, 'value' | 'kind'> & { kind?: NumberKind }
 
 /**
- * Adds the words of a list with one meaning; their kind follows from the value unless it is given.
- * A word that is present keeps its first meaning, so the order of the calls counts.
+ * Adds words with the same value; the kind is derived from the value unless given. An existing entry is never
+ * overwritten, so the order of calls matters.
  */
 export function addAll(
   lexicon: Lexicon,
@@ -77,7 +77,7 @@ export function addForms(lexicon: Lexicon, forms: readonly [value: number, list:
   for (const [value, list] of forms) addAll(lexicon, list, value, rules)
 }
 
-/** Adds words that count on from the first value in equal steps. */
+/** Adds words whose values start at `from` and increase by `step`. */
 export function addSeries(
   lexicon: Lexicon,
   series: string,

@@ -2,12 +2,13 @@ import type { NumberSegment } from './numberLanguage'
 import { type Passage, unitFollows } from './passage'
 import { commaBetween, joined } from './words'
 
-// Half of what was said in figures misleads ("tweeduizend en 16", "two or 300 people"). Where the rules can write
-// only a part of it, all of it stays as spoken.
+// A half-converted phrase is misleading ("tweeduizend en 16", "two or 300 people"). If the rules can convert only part
+// of a phrase, the whole phrase stays in words.
 
 /**
- * @param alone numbers that the rules looked at by themselves
- * @param written numbers that a rule would write
+ * Returns the numbers that must stay in words.
+ * @param alone numbers that were handled individually, not as part of a time, decimal or digit run
+ * @param written numbers that a rule would convert
  */
 export function numbersLeftAsSpoken(
   passage: Passage,
@@ -30,15 +31,18 @@ export function numbersLeftAsSpoken(
   return [...left].filter((segment) => alone.has(segment))
 }
 
-/** The one or two words between two numbers that were said in one breath; else the empty text. */
+/** Returns the one or two words that directly link two numbers, or an empty string. */
 function wordsBetween({ text, tokens }: Passage, a: NumberSegment, b: NumberSegment): string {
   if (b.start > a.end + 2) return ''
   const words = tokens.slice(a.end, b.start)
-  const inOneBreath = [...words, b.firstToken].every((word, place) => joined(text, tokens[a.end - 1 + place], word))
-  return inOneBreath ? words.map(({ norm }) => norm).join(' ') : ''
+  const isUnbroken = [...words, b.firstToken].every((word, place) => joined(text, tokens[a.end - 1 + place], word))
+  return isUnbroken ? words.map(({ norm }) => norm).join(' ') : ''
 }
 
-/** "tweeduizend en zestien", "twelve point fifteen", "five thousand, three hundred" */
+/**
+ * Whether two segments are one number: "tweeduizend en zestien", "twelve point fifteen", "five thousand, three
+ * hundred".
+ */
 function isOneNumber(passage: Passage, a: NumberSegment, b: NumberSegment): boolean {
   const { and, decimalWord, unwrittenDecimalWords } = passage.language
   if (a.ordinal) return false
@@ -50,7 +54,9 @@ function isOneNumber(passage: Passage, a: NumberSegment, b: NumberSegment): bool
   return link === decimalWord || unwrittenDecimalWords.has(link) || (fillsZeros && and.has(link))
 }
 
-/** Whether the reader left out the other part: "eine Million zweihunderttausend", "ein bis zwei", "twaalf komma één". */
+/**
+ * Whether the parser skipped part of the phrase: "eine Million zweihunderttausend", "ein bis zwei", "twaalf komma één".
+ */
 function besideUnreadWord(passage: Passage, segment: NumberSegment): boolean {
   const { text, tokens, language } = passage
   const { compound, decimalWord, links, and } = language
@@ -62,6 +68,6 @@ function besideUnreadWord(passage: Passage, segment: NumberSegment): boolean {
   if (compound?.scales.has(link) || (and.has(link) && compound?.scales.has(word))) return true
   const isOne = compound?.articles.has(word) === true
   if (link === decimalWord) return isOne || singleDigit
-  // In "ein vor dreißig Jahren gebautes Haus" it is the article.
+  // In "ein vor dreißig Jahren gebautes Haus", "ein" is the article.
   return isOne && links.has(link) && (singleDigit || !unitFollows(passage, segment))
 }

@@ -4,13 +4,13 @@ import type { WordToken } from './words'
 
 /** A number phrase read from the words of a text. */
 export interface NumberSegment {
-  /** Index of its first word, and of the first word behind it. */
+  /** The index of its first word; `end` is the index after its last word. */
   start: number
   end: number
   firstToken: WordToken
   lastToken: WordToken
   value: number
-  /** Number words read; the connectors between them do not count. */
+  /** How many number words it has, not counting connectors. */
   words: number
   ordinal: boolean
   ambiguous: boolean
@@ -20,7 +20,7 @@ export interface NumberSegment {
   lastKind?: NumberKind
   /** The last scale word used, Infinity when there is none. */
   lastScale: number
-  /** One word worth 0 to 9. */
+  /** A single word with a value from 0 to 9. */
   singleDigit: boolean
 }
 
@@ -29,28 +29,28 @@ export interface NumberContext {
   tokens: WordToken[]
   previous?: WordToken
   next?: WordToken
-  /** The word behind `next`. */
+  /** The word after `next`. */
   after?: WordToken
-  /** A hyphen glues another word to the number. */
+  /** A hyphen attaches another word to the number. */
   hyphenated: boolean
   /** The normalised last word of the number itself. */
   rawWord: string
 }
 
-/** What stands for a number word in the text, and over how many tokens. */
+/** The lexicon entry found at a position, and how many tokens it covers. */
 export interface LexiconRead {
   entry?: LexiconEntry
   width: number
 }
 
-/** The one word that may stand inside a number ("one hundred and five"). */
+/** The one word that may appear inside a number ("one hundred and five"). */
 export interface ConnectorRule {
   word: string
   after: ReadonlySet<NumberKind>
   before: ReadonlySet<NumberKind>
 }
 
-/** A word for hundred that means per cent behind `previous`. */
+/** A word for hundred that means "per cent" after `previous`. */
 export interface PercentRule {
   previous: string
   words: ReadonlySet<string>
@@ -65,13 +65,13 @@ export interface ClockRule {
 /** Decimals whose decimal word the recogniser wrote as a comma ("vier, acht Millimol"). */
 export interface SplitDecimalRule {
   units: ReadonlySet<string>
-  /** Words that number something ("Segment sechs"); their number is no whole of a decimal. */
+  /** Words that label something with a number ("Segment sechs"); that number never starts a decimal. */
   labels: ReadonlySet<string>
 }
 
 /** The words and rules of one language. An absent rule is switched off. */
 export interface NumberLanguage {
-  /** Languages that write a number as several words read it from a lexicon, the others by `compound`. */
+  /** Languages that write a number as several words use `lexicon`; the others use `compound`. */
   lexicon?: Lexicon
   compound?: CompoundRules
   readEntry?: (text: string, tokens: WordToken[], index: number) => LexiconRead
@@ -84,32 +84,32 @@ export interface NumberLanguage {
   decimalSeparator: string
   groupSeparator: string
 
-  /** Whether the word behind a number is a unit. */
+  /** Whether the word after a number is a unit. */
   units: (word: string) => boolean
-  /** Units of several words or with dots, matched at the start of the text behind a number. */
+  /** Units with several words or with dots, matched against the text directly after a number. */
   unitsRaw?: RegExp
 
   timePrepositions: ReadonlySet<string>
-  /** Hours end at twelve, and a.m. or p.m. makes a time without a preposition. */
+  /** Hours go up to twelve, and a.m. or p.m. marks a time even without a preposition. */
   twelveHourClock?: boolean
   clock?: ClockRule
   /** Two numbers may be a year ("nineteen ninety nine"). */
   yearPairs?: boolean
   dayBeforeMonth?: (context: NumberContext) => boolean
-  /** Whether an ordinal, told by its last word, may be the hour of a time. */
+  /** Whether an ordinal ending in this word can be the hour of a time. */
   ordinalHour?: (word: string) => boolean
-  /** The written form of an ordinal; nothing when it stays as spoken. */
+  /** Returns the written form of an ordinal, or undefined to leave it in words. */
   ordinal: (segment: NumberSegment, context: NumberContext) => string | undefined
   splitDecimal?: SplitDecimalRule
 
   /** Whether the article before a number belongs to it ("a hundred and twenty"). */
   takesArticle?: (segment: NumberSegment, context: NumberContext) => boolean
-  /** Whether the words around a number keep it as spoken ("a few hundred thousand"). */
+  /** Whether the surrounding words require the number to stay in words ("a few hundred thousand"). */
   staysSpoken?: (segment: NumberSegment, context: NumberContext) => boolean
   /** Words for "and" between two numbers. */
   and: ReadonlySet<string>
-  /** What ties two numbers, so that figures suit both or neither ("two or three hundred", "ten past three"). */
+  /** Words that link two numbers, so that both or neither are converted ("two or three hundred", "ten past three"). */
   links: ReadonlySet<string>
-  /** Words between the parts of a number which no rule writes ("version twelve dot five", "три целых пять десятых"). */
+  /** Decimal words that no rule converts ("version twelve dot five", "три целых пять десятых"). */
   unwrittenDecimalWords: ReadonlySet<string>
 }

@@ -14,7 +14,7 @@ function readLexicon(language: NumberLanguage, text: string, tokens: WordToken[]
   return readEntry?.(text, tokens, index) ?? { entry: lexicon?.get(token.norm), width: 1 }
 }
 
-/** Where the reader stands within a group of three digits. */
+/** The parser's position within a group of three digits. */
 type Position = 'open' | 'hundreds' | 'tens' | 'units'
 
 const POSITION_AFTER = { digit: 'units', teen: 'units', ten: 'tens', hundreds: 'hundreds' } as const
@@ -36,7 +36,7 @@ class NumberSum {
     return this.lastScale
   }
 
-  /** Takes the next word in, unless the number cannot go on with it. */
+  /** Adds the next word. Returns false if it cannot continue the number. */
   add(entry: LexiconEntry): boolean {
     if (!this.accepts(entry)) return false
     const spoken = this.last ? this.group : 1
@@ -93,7 +93,7 @@ class NumberSum {
   }
 }
 
-/** Reads the number that begins at a word, word by word, up to the first that it cannot take in. */
+/** Reads the number starting at a word, stopping at the first word that cannot continue it. */
 function parseGeneric(
   text: string,
   tokens: WordToken[],

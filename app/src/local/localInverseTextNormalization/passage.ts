@@ -2,14 +2,14 @@ import type { NumberLanguage, NumberSegment } from './numberLanguage'
 import { readSegments } from './numberPhrases'
 import { joined, nearFigure, spacedOrHyphenated, tokenize, type WordToken } from './words'
 
-/** One replacement of a stretch of the text. */
+/** A replacement of one range of the text. */
 export interface TextEdit {
   start: number
   end: number
   replacement: string
 }
 
-/** A text with its words and number phrases, as every rule sees it. */
+/** A text with its words and number phrases: the input of every rule. */
 export interface Passage {
   text: string
   language: NumberLanguage
@@ -17,7 +17,7 @@ export interface Passage {
   segments: NumberSegment[]
 }
 
-/** What a rule made of the number at hand, and the index of the next number to look at. */
+/** A rule's edit, if any, and the index of the next number to process. */
 export interface Outcome {
   edit?: TextEdit
   next: number
@@ -28,7 +28,7 @@ export function readPassage(text: string, language: NumberLanguage): Passage {
   return { text, language, tokens, segments: readSegments(text, tokens, language) }
 }
 
-/** Whether no word stands between two numbers and they were said in one breath. */
+/** Whether two numbers are adjacent, with only spaces or a hyphen between them. */
 export const backToBack = ({ text }: Passage, a: NumberSegment | undefined, b: NumberSegment | undefined): boolean =>
   a !== undefined && b?.start === a.end && joined(text, a.lastToken, b.firstToken)
 
@@ -38,7 +38,7 @@ export const wordFollows = ({ text, tokens }: Passage, segment: NumberSegment): 
 export const unitFollows = (passage: Passage, segment: NumberSegment): boolean =>
   wordFollows(passage, segment) && passage.language.units(passage.tokens[segment.end]?.norm ?? '')
 
-/** As `unitFollows`, units of several words included ("p.m.", "pour cent"). */
+/** Like `unitFollows`, but also accepts units such as "p.m." and "pour cent". */
 export const beforeUnit = (passage: Passage, segment: NumberSegment): boolean =>
   unitFollows(passage, segment) || rawUnitFollows(passage, segment)
 

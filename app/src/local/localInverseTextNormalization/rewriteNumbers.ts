@@ -16,15 +16,15 @@ import {
 import { commaBetween, joined, spaced, spacedOrHyphenated } from './words'
 import { formatCardinal, formatInteger, pad2 } from './writtenNumbers'
 
-/** A passage with what is known of its numbers before the rules decide. */
+/** A passage plus the facts about its numbers that are computed before the rules run. */
 interface Pass extends Passage {
-  /** Numbers that a comma decimal has taken. */
+  /** Numbers that are part of a comma decimal. */
   inDecimal: ReadonlySet<NumberSegment>
-  /** Numbers behind another number and a comma. */
+  /** Numbers that follow another number and a comma. */
   listed: ReadonlySet<NumberSegment>
 }
 
-/** Writes the spoken numbers of the text in figures where readers expect them; everything else stays as it is. */
+/** Converts spoken numbers to digits where readers expect digits. Everything else is left unchanged. */
 export function rewriteNumbers(text: string, language: NumberLanguage): string {
   const passage = readPassage(text, language)
   const { segments } = passage
@@ -76,7 +76,7 @@ function applyEdits(text: string, edits: TextEdit[]): string {
   return result + text.slice(copied)
 }
 
-/** Replaces the words from one number to another; without a replacement they stay. */
+/** An edit that covers `first` to `last`, or undefined when there is no replacement. */
 const replaceNumbers = (
   first: NumberSegment,
   last: NumberSegment,
@@ -84,7 +84,7 @@ const replaceNumbers = (
 ): TextEdit | undefined =>
   replacement === undefined ? undefined : { start: first.firstToken.start, end: last.lastToken.end, replacement }
 
-/** Numbers with no word between them are a clock time, a year, or stay as spoken. */
+/** Adjacent numbers become a clock time or a year, or else stay in words. */
 function numbersBackToBack(pass: Pass, index: number, first: NumberSegment): Outcome | undefined {
   const { segments, inDecimal } = pass
   let last = first
@@ -138,12 +138,12 @@ function contextOf({ text, tokens }: Passage, { start, end, firstToken, lastToke
 
 function ordinalEdit({ text, language }: Pass, segment: NumberSegment, context: NumberContext): TextEdit | undefined {
   const written = language.ordinal(segment, context)
-  // "W latach 90." closes the sentence with the ordinal's own full stop.
+  // In "W latach 90." one full stop serves both the ordinal and the sentence.
   const closesSentence = text[segment.lastToken.end] === '.'
   return replaceNumbers(segment, segment, closesSentence ? written?.replace(/\.$/, '') : written)
 }
 
-/** Blanks, then the end of a sentence, a part of it or a line. */
+/** Optional spaces, then the end of a sentence, clause or line. */
 const CLOCK_TIME_ENDS = /^[ \t]*(?:[.,!?;:\n]|\r\n|$)/
 
 /** Hour, clock word, minute ("drei Uhr dreißig"). */
@@ -172,14 +172,14 @@ function spokenDecimal(pass: Pass, index: number, whole: NumberSegment, context:
   return { edit: { start: startOf(pass, whole, { ...context, next: undefined }), end, replacement }, next }
 }
 
-/** The digits behind a decimal word, up to the last number said with them; nothing when that is more than digits. */
+/** Reads the digits after a decimal word. Returns undefined if the adjacent numbers are not all single digits. */
 function readFraction(pass: Pass, index: number): { digits: string; end: number; next: number } | undefined {
   const { segments, inDecimal } = pass
   let digits = ''
   let end = 0
   let at = index
   for (let part = segments[at]; part && !inDecimal.has(part); part = segments[at]) {
-    // "a one point five second clip" ends with the five.
+    // In "a one point five second clip" the fraction ends at "five".
     if (part.ordinal || (at > index && !backToBack(pass, segments[at - 1], part))) break
     at++
     if (part.singleDigit) {
@@ -187,7 +187,7 @@ function readFraction(pass: Pass, index: number): { digits: string; end: number;
       end = part.lastToken.end
       continue
     }
-    // A scale word behind the digits stays a word: "5.2 million", "1.0 million".
+    // A scale word after the digits stays a word: "5.2 million", "1.0 million".
     if (part.lastKind !== 'scale' || backToBack(pass, part, segments[at])) return undefined
     const digit = part.value / part.lastScale
     if (part.words === 2 && digit < 10) {
@@ -221,6 +221,6 @@ function cardinalEdit(pass: Pass, segment: NumberSegment, context: NumberContext
   }
 }
 
-/** Where the words begin that the figures replace. */
+/** The offset where the replaced words begin, including an article that belongs to the number. */
 const startOf = ({ language }: Pass, segment: NumberSegment, context: NumberContext): number =>
   (language.takesArticle?.(segment, context) ? context.previous : undefined)?.start ?? segment.firstToken.start

@@ -1,4 +1,4 @@
-/** A word of the text. Figures and punctuation are no words; offsets count UTF-16 units. */
+/** A word in the text. Digits and punctuation are not words. Offsets are in UTF-16 code units. */
 export interface WordToken {
   text: string
   norm: string
@@ -7,7 +7,7 @@ export interface WordToken {
 }
 
 const WORD = /[\p{L}\p{M}](?:[\p{L}\p{M}]|['’](?=\p{L}))*/gu
-/** Blanks or one hyphen between two words let them belong to one number. */
+/** Two words can belong to one number if only spaces or one hyphen separate them. */
 const JOINED = /^(?:[ \t\u00a0]+|[ \t]*-[ \t]*)$/
 const SPACED = /^[ \t\u00a0]+$/
 const SPACED_OR_HYPHENATED = /^[ \t\u00a0-]+$/
@@ -32,29 +32,29 @@ const gapMatches = (gap: RegExp) => (text: string, a: Span | undefined, b: Span 
 export const joined = gapMatches(JOINED)
 export const spaced = gapMatches(SPACED)
 export const spacedOrHyphenated = gapMatches(SPACED_OR_HYPHENATED)
-/** A comma directly behind the first, then blanks up to the second. */
+/** Whether the gap is a comma directly after the first span, followed only by spaces. */
 export const commaBetween = gapMatches(COMMA_GAP)
 
-/** At most one comma between two numbers that are read out one after the other. */
+/** Whether two numbers are read out in sequence: separated only by spaces, a hyphen or one comma. */
 export const inOneRow = gapMatches(/^(?:[ \t\u00a0]*(?:,[ \t\u00a0]*)?|[ \t]*-[ \t]*)$/)
 
-const isBlank = (character: string | undefined) => character === ' ' || character === '\t' || character === '\u00a0'
+const isSpace = (character: string | undefined) => character === ' ' || character === '\t' || character === '\u00a0'
 export const isDigit = (character: string | undefined) =>
   character !== undefined && character >= '0' && character <= '9'
 
-/** The offset behind the last character before `offset` that is no blank. */
-export function skipBlanksBack(text: string, offset: number): number {
+/** Returns the offset just after the last non-space character before `offset`. */
+export function skipSpacesBack(text: string, offset: number): number {
   let at = offset
-  while (isBlank(text[at - 1])) at--
+  while (isSpace(text[at - 1])) at--
   return at
 }
 
-function skipBlanks(text: string, offset: number): number {
+function skipSpaces(text: string, offset: number): number {
   let at = offset
-  while (isBlank(text[at])) at++
+  while (isSpace(text[at])) at++
   return at
 }
 
-/** Whether a written figure stands right before or behind the stretch. */
+/** Whether a digit comes directly before or after the range, ignoring spaces. */
 export const nearFigure = (text: string, start: number, end: number): boolean =>
-  isDigit(text[skipBlanksBack(text, start) - 1]) || isDigit(text[skipBlanks(text, end)])
+  isDigit(text[skipSpacesBack(text, start) - 1]) || isDigit(text[skipSpaces(text, end)])

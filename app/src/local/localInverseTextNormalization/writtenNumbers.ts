@@ -2,7 +2,7 @@ import type { NumberLanguage, NumberSegment } from './numberLanguage'
 
 export const pad2 = (value: number): string => String(value).padStart(2, '0')
 
-/** Groups of three digits from 10000 up, so that years stay whole. */
+/** Groups digits only from 10000 up, so that years get no separator. */
 export const formatInteger = (value: number, { groupSeparator }: NumberLanguage): string =>
   value < 10_000 ? String(value) : String(value).replace(/\B(?=(?:\d{3})+$)/g, groupSeparator)
 

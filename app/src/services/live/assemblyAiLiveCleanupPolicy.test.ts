@@ -27,7 +27,7 @@ const segments = (...texts: string[]): LiveMetadata => ({
 const soniox: LiveMetadata = { provider: 'soniox', turnCount: 2, utteranceBoundaryCount: 1 }
 const inTurns: LiveMetadata = { provider: 'assemblyai', turnCount: 2 }
 
-describe('the reasons for a cleanup', () => {
+describe('cleanup reasons', () => {
   it.each<[text: string, reason: string, liveMetadata?: LiveMetadata]>([
     ['', 'empty'],
     ['See you tomorrow.', 'short_simple'],
@@ -42,7 +42,7 @@ describe('the reasons for a cleanup', () => {
     ['Milk, bread, and cheese.', 'likely_list'],
     ['Well, I think that, honestly, it works, if we ship today.', 'auto_skip'],
     ['Let us meet on Wednesday, no, Thursday.', 'self_correction'],
-    // Subtitles and courtesies.
+    // Subtitle credits and thank-yous.
     ['Now send me the report. Thank you.', 'subtitle_artifact,known_artifact_phrase,short_fragment'],
     ['Thank you, that works.', 'short_simple'],
     ['thank you for watching', 'subtitle_artifact,known_artifact_phrase'],
@@ -50,7 +50,7 @@ describe('the reasons for a cleanup', () => {
     ['Thanks!', 'known_artifact_phrase'],
     ['Субтитры создавал кто-то', 'subtitle_artifact'],
     ['Das Untertitelformat stimmt.', 'short_simple'],
-    // Scripts, figures and technical words.
+    // Scripts, digits and technical words.
     ['Сегодня мы обсудим новый onboarding процесс.', 'mixed_scripts'],
     ['Обсудим новый onboarding процесс.', 'short_simple'],
     ['Open trial-lesson link.', 'short_simple'],
@@ -67,7 +67,7 @@ describe('the reasons for a cleanup', () => {
     ['the the', 'short_simple'],
     ['Yes, yes, great', 'restart,repeated_tokens'],
     ['I think, I think we go.', 'repeated_phrase'],
-    // What the recogniser tells of its segments.
+    // The recogniser's segment metadata.
     ['So. We can— Do it right away.', 'cutoff_dash,short_fragment', soniox],
     ['и они как... С одной стороны, они выделены', 'ellipsis,short_fragment', soniox],
     ['Москва — столица России.', 'short_simple', soniox],
@@ -113,15 +113,15 @@ it.each([
   ['batch_fallback_raw,short_simple', false],
   ['short_simple,live_glossary', false],
   ['', false],
-])('%j is worth a long wait: %s', (reason, isWorthIt) => {
+])('%j is a high-value reason: %s', (reason, isWorthIt) => {
   expect(isHighValueCleanupReason(reason)).toBe(isWorthIt)
 })
 
-describe('the terms of the user', () => {
+describe('glossary terms', () => {
   const skipped = shouldCleanup({ text: 'See you.' })
   const question = { liveProvider: 'deepgram', glossaryTermCount: 3, hasText: true } as const
 
-  it('need a cleanup where the recogniser did not know them', () => {
+  it('force a cleanup when the live provider did not receive them', () => {
     const { run, reason, ...signals } = requireLiveGlossaryCleanup(skipped, question)
     expect({ run, reason }).toEqual({ run: true, reason: 'short_simple,live_glossary' })
     expect(skipped).toMatchObject(signals)
@@ -129,19 +129,19 @@ describe('the terms of the user', () => {
 
   const running: LiveCleanupDecision = { ...skipped, run: true }
   it.each([
-    ['Soniox, which knows them', skipped, { liveProvider: 'soniox' }],
+    ['Soniox, which receives them', skipped, { liveProvider: 'soniox' }],
     ['no terms', skipped, { glossaryTermCount: 0 }],
     ['no text', skipped, { hasText: false }],
     ['the raw style', skipped, { styleMode: 'Raw' }],
     ['agent mode', skipped, { agentMode: true }],
-    ['a policy against it', skipped, { policy: 'never' }],
+    ['the policy "never"', skipped, { policy: 'never' }],
     ['a cleanup that runs anyway', running, {}],
   ] as const)('change nothing with %s', (_name, decision, circumstances) => {
     expect(requireLiveGlossaryCleanup(decision, { ...question, ...circumstances })).toBe(decision)
   })
 })
 
-it("names another model for Amazon's transcripts in development only", () => {
+it("sends Amazon's transcripts to a different cleanup model only in development", () => {
   expect(getLiveCleanupRequestProvider('aws', { isDevelopment: true })).toBe('aws-gemini')
   expect(getLiveCleanupRequestProvider('aws')).toBe('aws')
   expect(getLiveCleanupRequestProvider('deepgram', { isDevelopment: true })).toBe('deepgram')

@@ -1,6 +1,6 @@
 /**
- * Whether a language model of the cloud rewrites a live transcript before it is pasted. It serves every provider; the user waits
- * for it, so a short text without a flaw goes straight to the caret.
+ * Decides whether the cloud cleanup model rewrites a live transcript before it is pasted. Applies to every live
+ * provider. Cleanup delays the paste, so a short text without problems skips it.
  */
 import type { LiveMetadata } from '../../shared/liveTranscription'
 import {
@@ -30,7 +30,7 @@ import type { ArtifactSanitizerResult } from './whisperArtifactSanitizer'
 
 export type LiveCleanupPolicy = 'auto' | 'always' | 'never'
 
-interface CleanupQuestion {
+interface CleanupInput {
   text: string
   styleMode?: string
   agentMode?: boolean
@@ -41,10 +41,10 @@ interface CleanupQuestion {
   artifactSanitizerResult?: ArtifactSanitizerResult | null
 }
 
-/** The answer, with all that it rests on for the log. */
+/** The decision, plus the signals it was based on, for logging. */
 export type LiveCleanupDecision = Signals & {
   run: boolean
-  /** Codes with commas between them. */
+  /** Comma-separated reason codes. */
   reason: string
   policy: LiveCleanupPolicy
 }
@@ -86,7 +86,7 @@ export function shouldCleanupAssemblyAiLiveTranscript({
   policy = 'auto',
   liveMetadata = null,
   artifactSanitizerResult = null,
-}: CleanupQuestion): LiveCleanupDecision {
+}: CleanupInput): LiveCleanupDecision {
   const text = normalizeText(heard)
   const style = styleMode?.toLowerCase() || 'default'
   const signals = readSignals(text, liveMetadata)
@@ -133,7 +133,7 @@ export function shouldCleanupAssemblyAiLiveTranscript({
   return { run: true, reason: reason.join(','), policy, ...signals }
 }
 
-/** Without these the raw text reads well enough to be pasted when the cleanup is late. */
+/** Reasons that justify a longer wait. Without them the raw text is good enough to paste if the cleanup is slow. */
 const HIGH_VALUE_CLEANUP_REASONS = new Set([
   'policy_always',
   'agent_mode',

@@ -32,7 +32,7 @@ it.each<[heard: string, reason: string, metadata?: LiveMetadata, languageConfide
     { pauseCountOver500Ms: 2, maxInterWordGapMs: 1200 },
     0.55,
   ],
-])('transcribes the clip behind %j again', (heard, reason, metadata, languageConfidence) => {
+])('falls back to batch transcription for %j', (heard, reason, metadata, languageConfidence) => {
   expect(ask(heard, metadata, languageConfidence)).toMatchObject({ run: true, reason })
 })
 
@@ -58,7 +58,7 @@ it.each<[heard: string, metadata?: LiveMetadata, languageConfidence?: number]>([
   expect(ask(heard, metadata, languageConfidence)).toMatchObject({ run: false, reason: 'trusted_live_asr' })
 })
 
-it('needs a clip, and leaves the raw style alone', () => {
+it('does not fall back in the raw style or without a clip', () => {
   expect(ask('Субтитры', {}, 1, 'RAW')).toMatchObject({ run: false, reason: 'style_raw' })
   expect(shouldFallback({ text: 'Субтитры', audioBlob: null })).toMatchObject({ run: false, reason: 'no_audio_blob' })
 })

@@ -1,15 +1,15 @@
 /**
- * Whether AssemblyAI's live transcript of a short dictation is so damaged that the saved clip is transcribed as a whole. A doubtful
- * language or many turns do not suffice: correct transcripts have them too.
+ * Decides whether AssemblyAI's live transcript of a short dictation is bad enough to transcribe the saved clip again.
+ * Low language confidence or many turns are not enough on their own: correct transcripts have them too.
  */
 import type { LiveMetadata } from '../../shared/liveTranscription'
 import { anyOf, countWords, normalizeText } from '../../shared/text/phrases'
 import { hasMixedScripts, readSpeechFigures, SUBTITLE_PHRASES } from './liveCleanupSignals'
 import type { ArtifactSanitizerResult } from './whisperArtifactSanitizer'
 
-interface FallbackQuestion {
+interface FallbackInput {
   text: string
-  /** The text before invented phrases were taken out. */
+  /** The text before hallucinated phrases were removed. */
   originalText?: string
   liveMetadata?: LiveMetadata | null
   languageCode?: string | null
@@ -21,9 +21,9 @@ interface FallbackQuestion {
 
 export type LiveBatchFallbackDecision = ReturnType<typeof shouldFallbackAssemblyAiLiveToBatch>
 
-/** Answers with all that it rests on, for the log. */
-export function shouldFallbackAssemblyAiLiveToBatch(question: FallbackQuestion) {
-  const { text, originalText, languageCode = null, languageConfidence = null, audioBlob, styleMode } = question
+/** Returns the decision, plus the evidence it was based on, for logging. */
+export function shouldFallbackAssemblyAiLiveToBatch(input: FallbackInput) {
+  const { text, originalText, languageCode = null, languageConfidence = null, audioBlob, styleMode } = input
   const figures = {
     words: countWords(text),
     originalWords: countWords(originalText || text),
@@ -34,7 +34,7 @@ export function shouldFallbackAssemblyAiLiveToBatch(question: FallbackQuestion) 
   if (!figures.audioBytes) return { run: false, reason: 'no_audio_blob', ...figures }
   if (styleMode?.toLowerCase() === 'raw') return { run: false, reason: 'style_raw', ...figures }
 
-  const evidence = readEvidence(question)
+  const evidence = readEvidence(input)
   const signs = readSigns(evidence)
   const isCertain =
     signs.empty_after_artifact_sanitizer ||
@@ -63,7 +63,7 @@ function readEvidence({
   liveMetadata,
   languageConfidence = null,
   artifactSanitizerResult,
-}: FallbackQuestion) {
+}: FallbackInput) {
   const speech = readSpeechFigures(liveMetadata)
   const heard = normalizeText(originalText || text)
   return {
@@ -82,7 +82,7 @@ function readEvidence({
 
 const SUBTITLE_OR_BOILERPLATE = anyOf(`${SUBTITLE_PHRASES}|sous-titrage|suscríbete al canal|subscribe to the channel`)
 
-/** By the codes under which they are logged. */
+/** The keys are the reason codes that are logged. */
 function readSigns(evidence: Evidence) {
   const { heard, originalWords: words, removedArtifactCount, languageConfidence } = evidence
   const { latin, cyrillic, nonLatinCyrillic } = evidence.scriptProfile
@@ -108,7 +108,7 @@ function readSigns(evidence: Evidence) {
 const hasDoubtfulWords = ({ lowConfidenceWordRatio, liveLowConfidenceWordCount, originalWords }: Evidence) =>
   lowConfidenceWordRatio >= 0.3 || (originalWords <= 6 && liveLowConfidenceWordCount >= 2)
 
-/** A doubtful language and pieces count only beside doubtful words or long silences. */
+/** Low language confidence and fragmentation count only together with low-confidence words or long pauses. */
 function isDamaged(signs: ReturnType<typeof readSigns>, evidence: Evidence): boolean {
   const isSuspicious =
     signs.low_language_confidence_short_text ||
@@ -129,7 +129,7 @@ function isDamaged(signs: ReturnType<typeof readSigns>, evidence: Evidence): boo
   )
 }
 
-/** Short Russian texts, and names and commands, are right more often than the recogniser believes. */
+/** Short Cyrillic texts and technical phrases are correct more often than the recogniser's confidence suggests. */
 function isTrustworthy(evidence: Evidence): boolean {
   const { originalWords: words, lowConfidenceWordRatio, liveAvgConfidence, scriptProfile } = evidence
   if (evidence.livePauseCountOver500Ms >= 2 || evidence.liveMaxInterWordGapMs >= 1200) return false
@@ -142,7 +142,7 @@ function isTrustworthy(evidence: Evidence): boolean {
   return isMostlyCyrillic && !isHopeless
 }
 
-/** Characters by script, so that a long Russian text may hold an English name. */
+/** Counts characters by script, so that a Russian text with an English name still counts as mostly Cyrillic. */
 function getScriptProfile(text: string) {
   const count = (characters: RegExp) => text.match(characters)?.length ?? 0
   return {

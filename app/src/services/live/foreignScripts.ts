@@ -1,4 +1,4 @@
-/** Recognisers sometimes invent text in a script that the spoken language is not written in. */
+/** Recognisers sometimes hallucinate text in a script that the spoken language does not use. */
 import { baseLanguage } from '../../shared/text/baseLanguage'
 
 const CYRILLIC_LANGUAGES = ['ru', 'uk', 'be', 'bg', 'sr', 'mk']
@@ -14,11 +14,11 @@ const FOREIGN_CHARACTERS =
 
 export const countForeignCharacters = (text: string) => text.match(FOREIGN_CHARACTERS)?.length ?? 0
 
-/** Never so for an unknown language, or one of those scripts. */
+/** Always false if the language is unknown or not written in Latin or Cyrillic letters. */
 export const hasForeignScript = (text: string, language: string | null) =>
   LATIN_CYRILLIC_LANGUAGES.includes(baseLanguage(language)) && countForeignCharacters(text) > 0
 
-/** A lone "Merci" in a Russian dictation. */
+/** Detects, for example, a lone "Merci" in a Russian dictation. */
 export const isLatinInCyrillicDictation = (text: string, language: string | null) =>
   CYRILLIC_LANGUAGES.includes(baseLanguage(language)) &&
   /[a-z\u00c0-\u024f]/i.test(text) &&

@@ -1,9 +1,9 @@
-/** How the user's terms and the provider of a live transcript bear on its cleanup. */
+/** How the glossary and the live provider affect the cleanup of a live transcript. */
 import type { LiveProviderId } from '../../shared/liveTranscription'
 import { IS_DEVELOPMENT_RUNTIME } from '../config'
 import type { LiveCleanupDecision, LiveCleanupPolicy } from './assemblyAiLiveCleanupPolicy'
 
-/** The service cleans up Amazon's transcripts with another model when this name is given. */
+/** This provider name makes the service use a different model for Amazon's transcripts. */
 const AWS_GEMINI_CLEANUP_PROVIDER = 'aws-gemini'
 
 export const getLiveCleanupRequestProvider = (
@@ -11,10 +11,10 @@ export const getLiveCleanupRequestProvider = (
   { isDevelopment = IS_DEVELOPMENT_RUNTIME } = {},
 ): string => (isDevelopment && provider === 'aws' ? AWS_GEMINI_CLEANUP_PROVIDER : provider)
 
-/** It gets the terms when a run opens, so that they need no cleanup of their own. */
+/** These providers receive the terms when a run starts, so the glossary alone does not require a cleanup. */
 const PROVIDERS_WITH_NATIVE_GLOSSARY: LiveProviderId[] = ['soniox']
 
-interface GlossaryQuestion {
+interface GlossaryInput {
   liveProvider: LiveProviderId
   glossaryTermCount: number
   hasText: boolean
@@ -23,10 +23,10 @@ interface GlossaryQuestion {
   agentMode?: boolean
 }
 
-/** Lets a transcript be cleaned up for the user's terms alone when its provider did not know them. */
+/** Forces a cleanup when there are glossary terms that the live provider did not receive. */
 export function requireLiveGlossaryCleanup(
   decision: LiveCleanupDecision,
-  { liveProvider, glossaryTermCount, hasText, policy = 'auto', styleMode = '', agentMode = false }: GlossaryQuestion,
+  { liveProvider, glossaryTermCount, hasText, policy = 'auto', styleMode = '', agentMode = false }: GlossaryInput,
 ): LiveCleanupDecision {
   const isRequired =
     policy !== 'never' &&
@@ -38,7 +38,7 @@ export function requireLiveGlossaryCleanup(
   return isRequired && !decision.run ? withReason(decision, 'live_glossary') : decision
 }
 
-/** The decision to run, for one more reason. */
+/** Returns the decision with `run` set and the reason code appended. */
 export const withReason = (decision: LiveCleanupDecision, code: string): LiveCleanupDecision => ({
   ...decision,
   run: true,

@@ -1,6 +1,6 @@
 /**
- * What speaks for a cleanup of a live transcript, beside the signals that any dictated text can have. All texts come with single
- * spaces. A yes changes nothing by itself.
+ * Signals that a live transcript needs a cleanup, in addition to those in shared/text/cleanupSignals. All functions
+ * expect whitespace collapsed to single spaces. A match does not change the text.
  */
 import type { LiveMetadata } from '../../shared/liveTranscription'
 import { hasStandaloneThanks } from '../../shared/text/cleanupSignals'
@@ -9,7 +9,7 @@ import { entries } from '../../shared/text/wordList'
 import { hasRepeatedRun } from './repeatedWords'
 import { HARD_ARTIFACT_PHRASES, SOFT_ARTIFACT_PHRASES } from './whisperHallucinationPhrases'
 
-/** The words in lower case, without the marks around them. */
+/** Returns the words in lower case, without surrounding punctuation. */
 const normalizeRepeatTokens = (text: string) =>
   text
     .toLowerCase()
@@ -31,11 +31,11 @@ const SUBTITLE_PHRASE = anyOf(SUBTITLE_PHRASES)
 const THANKS_FOR_WATCHING = anyOf('thank you for watching')
 const REPEATED_THANKS = new RegExp(`${BEFORE}(?:thank you|спасибо)(?:[.!?\\s]+(?:thank you|спасибо))+${AFTER}`, 'iu')
 
-/** A subtitle credit, an outro or a thank-you to nobody. */
+/** Whether the text contains a subtitle credit, a video outro or a standalone thank-you. */
 export function hasSuspiciousSubtitleArtifact(text: string): boolean {
   if (SUBTITLE_PHRASE.test(text)) return true
   if (!/thank you/i.test(text)) return false
-  // A speaker may well thank for watching in the middle of something longer.
+  // In a longer text, "thank you for watching" may really have been said.
   const isShort = countWords(text) <= 8
   return hasStandaloneThanks(text) || (THANKS_FOR_WATCHING.test(text) && (isShort || REPEATED_THANKS.test(text)))
 }
@@ -67,7 +67,7 @@ const SCRIPTS = [
 ]
 export const hasMixedScripts = (text: string): boolean => SCRIPTS.filter((script) => script.test(text)).length >= 2
 
-/** Figures, paths, hyphenated words and domains. */
+/** Digits, paths, hyphenated words and domain names. */
 const TECHNICAL_CHARACTERS = /[\d/\\_]|[a-z][-.][a-z]/i
 const TECHNICAL_WORD = anyOf(
   'slash|dash|hyphen|dot|point|colon|underscore|слэш|слеш|дефис|тире|точка|двоеточие|unterstrich|punkt|schrägstrich|' +
@@ -76,7 +76,7 @@ const TECHNICAL_WORD = anyOf(
 export const hasNumbersOrTechnicalTokens = (text: string): boolean =>
   TECHNICAL_CHARACTERS.test(text) || TECHNICAL_WORD.test(text)
 
-/** Words that go on with a sentence, so that a capital shows where a recogniser began anew. */
+/** Words that usually continue a sentence, so a capital suggests that the recogniser started a new segment. */
 const CONTINUATION_WORDS = new Set(
   entries(
     'she|he|it|we|they|this|that|these|those|the|a|an|and|or|but|for|to|of|in|on|at|with|from|as|is|are|' +
@@ -85,14 +85,14 @@ const CONTINUATION_WORDS = new Set(
       'et|ou|mais|pour|avec|de|du|la|le|les|y|o|pero|para|con|el|los|las',
   ),
 )
-/** "THE" is written so on purpose. */
+/** An all-caps word such as "THE" is assumed to be intentional. */
 const isSuspiciousPauseBoundaryToken = (token: string) =>
   /^\p{Lu}(?:$|.*\p{Ll})/su.test(token) && CONTINUATION_WORDS.has(token.toLowerCase())
 
 const WORD = /[\p{L}\p{M}][\p{L}\p{M}'’-]*/gu
 const endsPhrase = (text: string) => '.!?。！？:;'.includes(text.trimEnd().at(-1) ?? ' ')
 
-/** "I was wondering whether She has time." */
+/** Detects a wrong capital at a segment boundary: "I was wondering whether She has time." */
 export function hasPauseBoundaryCapitalizationIssue(text: string, metadata?: LiveMetadata | null): boolean {
   const segments = (metadata?.segments ?? []).map((segment) => segment.text).filter((segment) => segment.trim())
   if (segments.length >= 2)
@@ -102,13 +102,13 @@ export function hasPauseBoundaryCapitalizationIssue(text: string, metadata?: Liv
         !endsPhrase(segments[index - 1] ?? '') &&
         isSuspiciousPauseBoundaryToken(segment.match(WORD)?.[0] ?? ''),
     )
-  // Without the texts of the segments a boundary may be anywhere.
+  // Without segment texts the boundaries are unknown, so check every word.
   if ((metadata?.turnCount ?? 0) < 2) return false
   const [, ...words] = text.matchAll(WORD)
   return words.some(({ 0: word, index }) => isSuspiciousPauseBoundaryToken(word) && !endsPhrase(text.slice(0, index)))
 }
 
-/** What the recogniser counted. */
+/** The recogniser's statistics, with 0 for missing values. */
 export function readSpeechFigures(metadata: LiveMetadata | null | undefined) {
   return {
     liveTurnCount: metadata?.turnCount ?? 0,
@@ -121,10 +121,10 @@ export function readSpeechFigures(metadata: LiveMetadata | null | undefined) {
   }
 }
 
-/** The figures, and whether they make a short text doubtful. */
+/** The recogniser's statistics, plus flags for short texts that they suggest are unreliable. */
 export function getStructuredSpeechSignals(metadata: LiveMetadata | null | undefined, words: number) {
   const figures = readSpeechFigures(metadata)
-  // Gladia and Soniox begin a turn at every breath.
+  // Gladia and Soniox start a new turn at every short pause, so their turn counts say nothing about quality.
   const isCutByBreath = metadata?.provider === 'gladia' || metadata?.provider === 'soniox'
   const isInTurns = !isCutByBreath && figures.liveTurnCount >= 2
   const hasPauses =

@@ -1,27 +1,27 @@
-/** Joins what a live recogniser took apart at a pause of the speaker. */
+/** Rejoins sentences that a live recogniser split where the speaker paused. */
 import { normalizeText } from '../../shared/text/phrases'
 
 export interface LiveStitchResult {
   text: string
-  /** Whether more than white space differs from what was heard. */
+  /** Whether the text changed in more than whitespace. */
   changed: boolean
   reasons: ('ellipsis' | 'lowercase_continuation')[]
 }
 
 const ELLIPSES = /(?:\s*(?:\.{3}|…))+\s*/gu
 
-/** The stop belongs to the word: "p.m.", "z. B.", "etc.", "am 3. und 4. Mai". */
+/** Cases where the dot is part of the word: "p.m.", "z. B.", "etc.", "am 3. und 4. Mai". */
 const ABBREVIATION = String.raw`\p{L}\.\s?\p{L}|(?<![\p{L}\p{N}])etc|(?<![\p{L}\p{N}]|\p{N}[.,:])\p{N}{1,2}`
 
-/** A sentence mark in front of a small letter, but not of an "iPhone". */
+/** A sentence mark before a lower-case word, except a word with an inner capital such as "iPhone". */
 const LOWER_CASE_CONTINUATION = new RegExp(
   String.raw`([\p{L}\p{N}][^.!?。！？]{0,48})(?:[!?]|(?<!${ABBREVIATION})\.)\s+` +
     String.raw`(\p{Ll}(?![\p{L}\p{M}'’-]*\p{Lu})[\p{L}\p{M}'’-]*)`,
   'gu',
 )
 
-/** The stop of ".NET" opens a word. */
-const BLANK_BEFORE_MARK = /\s+(?=[,;:!?)\]}]|\.(?![\p{L}\p{N}]))/gu
+/** The space before ".NET" is kept, because that dot starts a word. */
+const SPACE_BEFORE_MARK = /\s+(?=[,;:!?)\]}]|\.(?![\p{L}\p{N}]))/gu
 
 export function stitchLiveTranscriptFragments(heard: string): LiveStitchResult {
   const text = normalizeText(heard)
@@ -29,7 +29,7 @@ export function stitchLiveTranscriptFragments(heard: string): LiveStitchResult {
   const joined = flowing.replace(LOWER_CASE_CONTINUATION, '$1 $2')
   const stitched = normalizeText(
     joined
-      .replace(BLANK_BEFORE_MARK, '')
+      .replace(SPACE_BEFORE_MARK, '')
       .replace(/(?<=[([{])\s+/g, '')
       .replace(/\bT-shirt\b/g, 'T-Shirt'),
   )

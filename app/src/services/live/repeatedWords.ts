@@ -1,4 +1,4 @@
-/** Whether some run of so many words stands there that many times in a row. */
+/** Whether any sequence of `length` words occurs `times` times in a row. */
 export const hasRepeatedRun = (words: string[], { length, times }: { length: number; times: number }): boolean =>
   words.some(
     (_, first) =>

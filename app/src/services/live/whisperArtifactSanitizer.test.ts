@@ -37,7 +37,7 @@ describe('a turn', () => {
     ['Спасибо, я получил письмо.', 'ru', ''],
     ['Can you add thank you at the end of the email?', 'en', ''],
     ['um', null, ''],
-  ])('stays: %j', (text, language, previousText, reason) => {
+  ])('is kept: %j', (text, language, previousText, reason) => {
     expect(sanitizeLiveTurn(text, { previousText, latestLanguageCode: language })).toMatchObject({
       text,
       drop: false,
@@ -48,7 +48,7 @@ describe('a turn', () => {
   })
 })
 
-it('takes a courtesy inside a text for what it is', () => {
+it('does not flag a thank-you that is not a whole turn', () => {
   expect(isLikelyWhisperArtifactText('thank you')).toEqual({ isArtifact: false, confidence: 0, category: null })
 })
 
@@ -98,7 +98,7 @@ describe('a transcript', () => {
     [lines('A', '', 'Thanks for watching', '', 'B'), 'en', { text: 'A\n\nB' }],
     ['thank you for watching .', null, { text: '', drop: true }],
     ['. Thanks for watching', 'en', { text: '', drop: true }],
-  ])('loses what is invented: %j', (text, languageCode, expected) => {
+  ])('has its hallucinated text removed: %j', (text, languageCode, expected) => {
     expect(sanitizeFullLiveTranscript(text, { languageCode })).toMatchObject({ drop: false, ...expected })
   })
 
@@ -107,7 +107,7 @@ describe('a transcript', () => {
     ['Obrigado pela ajuda tchau'],
     ['Can you add thank you at the end of the email?'],
     ['...hello there'],
-  ])('keeps what was said: %j', (text, expected = text) => {
+  ])('keeps real speech: %j', (text, expected = text) => {
     expect(sanitizeFullLiveTranscript(text)).toEqual({
       text: expected,
       drop: false,

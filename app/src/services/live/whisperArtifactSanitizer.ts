@@ -1,11 +1,13 @@
-/** Takes out what live recognisers invent over silence and noise: outros of videos, subtitle credits, stray courtesies. */
+/**
+ * Removes text that live recognisers hallucinate during silence or noise: video outros, subtitle credits, stray thanks.
+ */
 import { normalizeText } from '../../shared/text/phrases'
 import { escapePattern } from '../../utils/escapePattern'
 import { countForeignCharacters, hasForeignScript, isLatinInCyrillicDictation } from './foreignScripts'
 import { hasRepeatedRun } from './repeatedWords'
 import { HARD_ARTIFACT_PHRASES, SOFT_ARTIFACT_PHRASES } from './whisperHallucinationPhrases'
 
-/** What a text as a whole may be. Only some kinds are surely invented; the others are left to the cleanup. */
+/** The categories of a whole text. Only those with `isArtifact` are removed; the rest are left to the cleanup model. */
 const KINDS = {
   hard: { isArtifact: true, confidence: 1 },
   soft: { isArtifact: true, confidence: 0.7 },
@@ -24,21 +26,21 @@ export interface ArtifactClassification {
 }
 
 interface ClassifierOptions {
-  /** It is a whole turn or line, not a piece of one. */
+  /** The text is a whole turn or line, not part of one. */
   isStandaloneTurn?: boolean
-  /** How many equal turns came in a row, with this one. */
+  /** The number of identical turns in a row, including this one. */
   repeatedCount?: number
-  /** Its script does not fit the dictation's language. */
+  /** The text's script does not match the dictation's language. */
   languageMismatch?: boolean
   contextLanguageCode?: string | null
 }
 
 export interface ArtifactSanitizerResult {
   text: string
-  /** Nothing is left. */
+  /** True when no text is left. */
   drop: boolean
   removedArtifacts: string[]
-  /** How sure the surest finding is, from 0 to 1. */
+  /** The highest confidence of any finding, from 0 to 1. */
   artifactScore: number
   reasons: (ArtifactCategory | 'empty' | 'inline_hard' | 'soft_repeated')[]
   /** Turns or lines that were kept although they resemble artifacts. */
@@ -57,7 +59,7 @@ const EMPTY: ArtifactSanitizerResult = {
 const END_MARK = '[.!?。！？]'
 const FINAL_MARKS = new RegExp(`(?<!${END_MARK})${END_MARK}+$`)
 
-/** The form in which the phrases are listed. */
+/** Converts a text to the form used in the phrase lists. */
 const normalizeForMatch = (text: string) => normalizeText(text).toLowerCase().replace(FINAL_MARKS, '')
 
 export function isLikelyWhisperArtifactText(text: string, options: ClassifierOptions = {}): ArtifactClassification {
@@ -88,7 +90,7 @@ function hasInternalRepetition(text: string): boolean {
 const isMismatched = (text: string, language: string | null) =>
   hasForeignScript(text, language) || isLatinInCyrillicDictation(text, language)
 
-/** Judges one turn of a recogniser as a whole. `previousText` is what came before it. */
+/** Keeps or drops one recogniser turn as a whole. `previousText` is the transcript so far. */
 export function sanitizeLiveTurn(
   text: string,
   { previousText = '', latestLanguageCode = null }: { previousText?: string; latestLanguageCode?: string | null } = {},
@@ -112,7 +114,7 @@ export function sanitizeLiveTurn(
   }
 }
 
-/** Screens the whole transcript of a recording. */
+/** Removes artifacts from the full transcript of a recording. */
 export function sanitizeFullLiveTranscript(
   text: string,
   { languageCode = null }: { languageCode?: string | null } = {},
@@ -158,10 +160,10 @@ export function sanitizeFullLiveTranscript(
   }
 }
 
-/** The marks that open a line go with its first sentence. */
+/** Punctuation at the start of a line belongs to its first sentence. */
 const SENTENCE = /[.!?。！？]*[^.!?。！？]+[.!?。！？]*/g
 
-/** Takes the listed phrases out of each line, where they are a sentence or the end of one. */
+/** Removes listed phrases that form a whole sentence or end a line. */
 function stripInlineHardArtifacts(text: string, removed: string[]): string {
   const lines = text.split('\n').map((line) => {
     const spoken = line.replace(SENTENCE, (sentence) => {
@@ -180,7 +182,7 @@ function stripInlineHardArtifacts(text: string, removed: string[]): string {
     .trim()
 }
 
-/** Shorter phrases, and those without such a word, also end sentences that people say. */
+/** Only long phrases with one of these words are cut from the end of a line; others also end real sentences. */
 const TELLING_WORDS = new RegExp(
   'продолжение следует|to be continued|watch|subscribe|subtitle|caption|channel|video|like|просмотр|перегляд|субтитр|' +
     'подпис|канал|абонирайте|구독|시청|观看|視聴|チャンネル|gracias por ver|suscríbete|assistir|inscreva|regard|abonne|' +
@@ -193,7 +195,7 @@ const INLINE_REMOVABLE_HARD_ARTIFACT_PHRASES = [...HARD_ARTIFACT_PHRASES]
   .sort((one, other) => other.length - one.length)
 
 const SEPARATOR = '[\\s.!?;:—–-]'
-/** Looks back from the end: a search from the start would try all phrases behind every word. */
+/** Uses a look-behind from the end, because a forward search would try every phrase after every word. */
 const TRAILING_PHRASE = new RegExp(
   `$(?<=((?:^|${SEPARATOR}+)` +
     `(${INLINE_REMOVABLE_HARD_ARTIFACT_PHRASES.map(escapePattern).join('|').replaceAll(' ', '\\s+')})${END_MARK}*))`,

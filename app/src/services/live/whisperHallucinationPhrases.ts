@@ -1,6 +1,6 @@
 /**
- * What speech recognisers write into silence and noise, learned from the subtitles of videos. All phrases are in lower case and
- * without a mark at the end. Odd spellings and mixed alphabets are the recognisers' own.
+ * Phrases that recognisers learned from video subtitles and hallucinate during silence or noise. All are lower case,
+ * without final punctuation. Odd spellings and mixed alphabets are deliberate: recognisers produce them.
  */
 import { entries, type WordList } from '../../shared/text/wordList'
 
@@ -85,10 +85,10 @@ const PHRASES: Record<string, WordList> = {
   hy: 'շնորհակալ եմ դիտելու համար',
 }
 
-/** Taken out wherever they are a whole sentence. */
+/** Removed wherever they form a whole sentence. */
 export const HARD_ARTIFACT_PHRASES: ReadonlySet<string> = new Set(Object.values(PHRASES).flatMap(entries))
 
-/** People say these too. Alone they are suspicious when they repeat or come in a foreign script. */
+/** People really say these, so they are removed only when they stand alone and are repeated or in the wrong script. */
 export const SOFT_ARTIFACT_PHRASES: ReadonlySet<string> = new Set(
   entries(`thank you|thanks|bye|goodbye|gracias|merci|obrigado|obrigada|спасибо|danke|grazie|kiitos|ευχαριστώ|
     gràcies|продолжение следует|to be continued|subscribe|suscríbete|abonnez-vous|abonniere`),

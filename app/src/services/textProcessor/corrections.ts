@@ -1,6 +1,6 @@
 /**
- * The user's vocabulary in a finished text, one step at a time. Local mode works without a network, so this module may read the
- * glossary and the commands but nothing of accounts and services.
+ * The individual steps that apply the user's vocabulary to a finished text. Local mode uses them offline, so this
+ * module may import the glossary and command settings but no account or network code.
  */
 import { escapePattern } from '../../utils/escapePattern'
 import { getCustomCommandAliases, getCustomCommands } from '../settings/commandsSettings'
@@ -8,13 +8,13 @@ import { getCustomGlossary, getSmartGlossary } from '../settings/glossarySetting
 import { applySmartGlossaryCorrections } from './smartGlossaryMatcher'
 import { replaceVoiceCommands, type VoiceCommandResult } from './voiceCommandMatcher'
 
-/** Each replacement also works on what the ones before it wrote, and inside of words. */
+/** Replacements run in order, each on the previous result, and also match inside words. */
 export const applyManualGlossaryCorrections = (text: string): string =>
   Object.entries(getCustomGlossary())
     .filter(([heard, written]) => heard && written)
     .reduce((result, [heard, written]) => result.replace(new RegExp(escapePattern(heard), 'gi'), () => written), text)
 
-/** A recording brings the terms that held when it began; by default they are those of now. */
+/** A recording passes the terms from when it started; otherwise the currently stored terms are used. */
 export const applySmartGlossaryOnlyCorrections = (text: string, smartGlossary?: unknown[] | null): string =>
   applySmartGlossaryCorrections(text, smartGlossary ?? getSmartGlossary())
 
@@ -24,7 +24,7 @@ export const applyGlossaryCorrections = (text: string): string =>
 export const applyCommandReplacements = (text: string): VoiceCommandResult =>
   replaceVoiceCommands(text, getCustomCommands(), getCustomCommandAliases())
 
-/** After these the verb is often stressed, and then it has no short form: "where I am now", "older than you are today". */
+/** After these words the verb is often stressed and cannot be contracted: "where I am now", "older than you are". */
 const STRESSING_WORD = '(?:what|who|where|when|which|how)(?:ever)?|why|whom|whose|as|than'
 
 /** The verb must not end its clause either: nobody says "Yes, I'm" or "I'm and you're not". */

@@ -1,17 +1,17 @@
-/** Texts and terms as the Smart Glossary compares them. */
+/** Tokenises and normalises texts and terms for the Smart Glossary. */
 
 const WORD = /[\p{L}\p{M}\p{N}]+(?:'[\p{L}\p{M}\p{N}]+)*/gu
 
 export interface HeardWord {
   start: number
   end: number
-  /** What stands between it and the word before it. */
+  /** The text between the previous word and this one. */
   gap: string
   /** In lower case, without apostrophes. */
   folded: string
-  /** Where it begins when all folded words are written together. */
+  /** The word's offset in the concatenation of all folded words. */
   offset: number
-  /** Whether it already belongs to a term. */
+  /** Whether a term has already matched it. */
   isTaken: boolean
 }
 
@@ -26,7 +26,7 @@ export function readWords(text: string): HeardWord[] {
   })
 }
 
-/** Lower case, with single spaces in place of all marks. Accents stay. */
+/** Lower-cases the text and replaces punctuation with single spaces. Accents are kept. */
 const normalizeTerm = (text: string) =>
   text
     .normalize('NFC')
@@ -34,22 +34,22 @@ const normalizeTerm = (text: string) =>
     .replace(/[^\p{L}\p{M}\p{N}]+/gu, ' ')
     .trim()
 
-/** The letters and figures alone: "Git-Hub" and "github" have the same. */
+/** Keeps only letters and digits, so "Git-Hub" and "github" are equal. */
 const collapseTerm = (text: string) => normalizeTerm(text).replaceAll(' ', '')
 
 export interface GlossaryTerm {
-  /** As the user wrote it, and as it is inserted. */
+  /** The term as the user wrote it; this form is inserted. */
   display: string
   words: string[]
   collapsed: string
-  /** What stands between its words. */
+  /** The separators between its words. */
   gaps: Set<string>
-  /** Its own marks in front of the first word and behind the last: ".NET", "C++". */
+  /** The term's own punctuation before its first word and after its last: ".NET", "C++". */
   opening: string
   closing: string
 }
 
-/** Nothing for an item without a letter or a figure. */
+/** Returns undefined for an item without a letter or digit. */
 export function readTerm(item: unknown): GlossaryTerm | undefined {
   const display = typeof item === 'string' ? item.trim() : ''
   const written = readWords(display)

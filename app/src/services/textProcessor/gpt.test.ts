@@ -51,7 +51,7 @@ const answers = {
   }),
 }
 
-describe.each(['openai', 'gemini'] as const)('a model of %s', (provider) => {
+describe.each(['openai', 'gemini'] as const)('rewriting with %s', (provider) => {
   const path = `/${provider}`
   const answer = (text: string, isCutOff?: boolean) =>
     servers.steering.tell({ path, answer: { body: answers[provider](text, isCutOff) } })
@@ -63,16 +63,16 @@ describe.each(['openai', 'gemini'] as const)('a model of %s', (provider) => {
   })
 
   it.each([
-    ['half an answer', () => answer('Much', true)],
+    ['a truncated answer', () => answer('Much', true)],
     ['an empty answer', () => answer('""')],
-    ['a refused key', () => Object.assign(keys, { openai: 'bad', gemini: 'bad' })],
-  ])('leaves the text alone after %s', async (_name, prepare) => {
+    ['a rejected key', () => Object.assign(keys, { openai: 'bad', gemini: 'bad' })],
+  ])('returns the original text after %s', async (_name, prepare) => {
     prepare()
     expect(await enhanceWithContext('Much too long.')).toBe('Much too long.')
     expect(requests).toHaveLength(1)
   })
 
-  it('gets two tries of 15 seconds', async () => {
+  it('tries twice, with a time-out of 15 seconds each', async () => {
     servers.steering.tell({ path, delay: 60_000 })
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
     let enhanced: string | undefined
@@ -87,7 +87,7 @@ describe.each(['openai', 'gemini'] as const)('a model of %s', (provider) => {
     await vi.waitFor(() => expect(enhanced).toBe('Much too long.'))
   })
 
-  it('is not asked while prompts are off, or without a key', async () => {
+  it('sends no request when prompts are off or the key is missing', async () => {
     saveEnableGpt(false)
     expect(await enhanceWithContext('text')).toBe('text')
     saveEnableGpt(true)
@@ -97,14 +97,14 @@ describe.each(['openai', 'gemini'] as const)('a model of %s', (provider) => {
   })
 })
 
-it("counts OpenAI's tokens, also those of an empty answer", async () => {
+it('records OpenAI token usage even for an empty answer', async () => {
   const body = { ...answers.openai(''), usage: { prompt_tokens: 30, completion_tokens: 4 } }
   servers.steering.tell({ path: '/openai', answer: { body } })
   await enhanceWithContext('Much too long.')
   expect(getUsageEntries()).toMatchObject([{ totalPromptTokens: 30, totalCompletionTokens: 4 }])
 })
 
-it('sees the newest dictations, unless the user keeps them back', async () => {
+it('sends the five newest eligible dictations as context unless context is off', async () => {
   const entry = (timestamp: number, kind?: HistoryEntry['kind']) =>
     addTranscriptionToHistory({ timestamp, kind, text: `${kind ?? 'dictation'} ${timestamp}` })
   for (const timestamp of [1, 2, 3, 4, 5, 6]) entry(timestamp)
@@ -123,7 +123,7 @@ it('sees the newest dictations, unless the user keeps them back', async () => {
   expect(without?.[0]?.content).not.toContain('reference ONLY')
 })
 
-it('reads a message in one piece or in several', () => {
+it('reads message content given as a single value or as a list of parts', () => {
   const parts = ['a', null, { text: 'b' }, { type: 'output_text', output_text: 'c' }, { type: 'text', value: 'd' }, {}]
   expect(extractAssistantText({ content: parts })).toBe('abcd')
   expect(extractAssistantText({ content: { text: 'e' } })).toBe('e')

@@ -1,4 +1,4 @@
-/** Lets a language model rewrite a finished dictation under the user's prompt, paid for by the user's own key. */
+/** Rewrites a finished dictation with the user's prompt, using their own API key. */
 import { type HistoryEntry, isOnDeviceHistoryEntry } from '../../shared/historyEntry'
 import { GEMINI_TRANSCRIPTION_MODELS } from '../../shared/ownKeyModels'
 import { stripWrappingQuotes } from '../../utils/textSanitizers'
@@ -11,25 +11,25 @@ import { getActivePrompt, getEnableContext, getEnableGpt, getGptPrompt } from '.
 import { getTranscriptionHistory } from '../settings/historySettings'
 import { recordCompletionUsage } from '../usage/usageStats'
 
-/** The user waits for the paste. */
+/** Kept low because the paste waits for this request. */
 const TRIES = 2
 const LONGEST_TRY_MS = 15_000
 
-/** Half of a dictation must not replace the whole. */
+/** A truncated answer is flagged so that it never replaces the full dictation. */
 interface ModelAnswer {
   text?: string | null
   isCutOff?: boolean
 }
 
 interface Model {
-  /** For the console. */
+  /** Used in log messages. */
   name: string
   service: string
-  /** Nothing when there is no key. */
+  /** Resolves to undefined when no API key is set. */
   ask: (text: string) => Promise<ModelAnswer | undefined>
 }
 
-/** Answers the text as it was whenever the model has nothing better. */
+/** Returns the text unchanged if the request fails or the answer is empty or truncated. */
 export async function enhanceWithContext(text: string): Promise<string> {
   if (!getEnableGpt()) return text
   const { name, service, ask } = chooseModel()
@@ -50,7 +50,7 @@ export async function enhanceWithContext(text: string): Promise<string> {
   }
 }
 
-/** By the settings of now: they may have changed since the caller looked. */
+/** Reads the settings again, because they may have changed since the caller checked them. */
 function chooseModel(): Model {
   if (getProviderMode() === 'cloud')
     return { name: 'Cloud GPT enhancement', service: 'cloud API', ask: askManagedCloud }
@@ -60,7 +60,7 @@ function chooseModel(): Model {
 
 const getPrompt = () => getActivePrompt() || getGptPrompt()
 
-/** Earlier dictations stay on the device. */
+/** Earlier dictations are never sent to the managed cloud as context. */
 const askManagedCloud = (text: string) => enhanceTextWithSupabase(text, getPrompt(), false, [])
 
 async function askOpenAi(text: string): Promise<ModelAnswer | undefined> {
@@ -125,7 +125,7 @@ const writeInstruction = (place: string) =>
 const CONTEXT_ENTRIES = 5
 
 function describeContext(): string {
-  // What was dictated in Local mode stays on the device after a switch to an own key.
+  // Text dictated in Local mode must stay on the device, even after a switch to own-key mode.
   const mayBeSent = (entry: HistoryEntry) => entry.kind !== 'file' && !isOnDeviceHistoryEntry(entry)
   const newest = getEnableContext() ? getTranscriptionHistory().filter(mayBeSent).slice(-CONTEXT_ENTRIES).reverse() : []
   if (!newest.length) return ''
@@ -133,7 +133,7 @@ function describeContext(): string {
   return `Previous transcripts for context (most recent first):\n${lines.join('\n')}\n\n`
 }
 
-/** Servers that speak OpenAI's protocol give the content in one piece or in several. */
+/** OpenAI-compatible servers return the content either as a single value or as a list of parts. */
 export function extractAssistantText(message?: { content?: unknown } | null): string {
   const content = message?.content
   return Array.isArray(content) ? content.map(textOf).join('') : textOf(content)

@@ -18,7 +18,7 @@ const corrected: [term: string | string[], text: string, expected: string][] = [
   ['Läsion', 'Eine Lasion im Bild.', 'Eine Läsion im Bild.'],
   ['Sauerstoffsättigung', 'Sauerstoffssättigung 96 Prozent', 'Sauerstoffsättigung 96 Prozent'],
   ['Visual Studio Code', 'Open Visual Studio Cod now.', 'Open Visual Studio Code now.'],
-  // Marks that belong to the term are not doubled, and each side counts for itself.
+  // The term's own punctuation is not doubled; each side is handled separately.
   ['C++', 'We write c++ and C++.', 'We write C++ and C++.'],
   ['.NET', 'Use .net or the net framework.', 'Use .NET or the .NET framework.'],
   ['"Ada"', 'Ask "ada about it.', 'Ask "Ada" about it.'],
@@ -39,12 +39,12 @@ const kept: [term: unknown, text: string][] = [
   ['Kreatinin', 'Der Wert ist 2, Kreatinin 1,4.'],
   ['Kubernetes', 'We do not use Kubernetes here.'],
   ['расфокус', 'Это не расфокус.'],
-  // A mark or a line break parts words, and figures must agree.
+  // Punctuation and line breaks separate words, and digits must match.
   ['расфокус', 'Это раз. Фокус потом.'],
   ['GitHub', 'Run git, hub is down. git\nhub git - hub'],
   ['HbA1c', 'Wert HbA2c.'],
   ['Windows 11', 'Windows 10 is installed.'],
-  // The opposite is no misspelling.
+  // A word with the opposite meaning is not a misspelling.
   ['möglich', 'Das ist unmöglich.'],
   ['unmöglich', 'Das ist möglich.'],
   ['symptomatisch', 'Der Patient ist asymptomatisch.'],

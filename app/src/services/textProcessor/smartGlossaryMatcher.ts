@@ -1,4 +1,4 @@
-/** Writes the user's terms where a recogniser split them, misspelt them or wrote them in another case. */
+/** Restores the user's terms where a recogniser split, misspelt or miscapitalised them. */
 import { type GlossaryTerm, type HeardWord, readTerm, readWords } from './glossaryTerms'
 import { isMisspeltTerm, nearnessTo, outlineOf } from './termSimilarity'
 
@@ -8,7 +8,7 @@ interface GlossaryReplacement {
   replacement: string
 }
 
-/** Earlier terms win a word that several could have. */
+/** When several terms match the same word, the earliest in the list wins. */
 export function applySmartGlossaryCorrections(text: string, smartGlossary: unknown[] = []): string {
   const terms = Array.isArray(smartGlossary) ? smartGlossary.flatMap((item) => readTerm(item) ?? []) : []
   if (!text || !terms.length) return text
@@ -36,11 +36,11 @@ export function applySmartGlossaryCorrections(text: string, smartGlossary: unkno
 
 const PLAIN_GAP = /^(?:[ \t\u00a0]+|-)$/
 
-/** Whether the words are free, and nothing stands between them that parts phrases. */
+/** Whether the words are still unmatched and separated only by spaces, a hyphen or the term's own separators. */
 const canJoin = (run: HeardWord[], { gaps }: GlossaryTerm) =>
   run.every((word, index) => !word.isTaken && (index === 0 || PLAIN_GAP.test(word.gap) || gaps.has(word.gap)))
 
-/** Marks of the term that the text already has beside the words are a part of it. */
+/** Extends the match over the term's own punctuation if the text already has it, so that it is not doubled. */
 function replace(
   text: string,
   run: HeardWord[],
@@ -49,7 +49,7 @@ function replace(
   let [start, end] = [run[0]?.start ?? 0, run.at(-1)?.end ?? 0]
   if (text.endsWith(opening, start)) start -= opening.length
   if (text.startsWith(closing, end)) end += closing.length
-  // Not every C is a C++.
+  // A one-letter term needs its punctuation: a plain "C" must not become "C++".
   if (collapsed.length === 1 && end - start < display.length) return undefined
   return { start, end, replacement: display }
 }
@@ -59,15 +59,15 @@ interface Finding {
   term: GlossaryTerm
 }
 
-/** The runs of words that have the letters of a term, however they are divided. */
+/** Finds runs of words that spell a term exactly, however they are split. */
 function findSpelled(words: HeardWord[], terms: GlossaryTerm[]): Finding[] {
   const joined = words.map((word) => word.folded).join('')
-  const wordBehind = new Map(words.map(({ offset, folded }, index) => [offset + folded.length, index + 1]))
+  const wordAfter = new Map(words.map(({ offset, folded }, index) => [offset + folded.length, index + 1]))
   const lengths = new Set(terms.map((term) => term.collapsed.length))
   const runs = new Map<string, HeardWord[][]>(terms.map((term) => [term.collapsed, []]))
   for (const [first, { offset }] of words.entries()) {
     for (const length of lengths) {
-      const end = wordBehind.get(offset + length)
+      const end = wordAfter.get(offset + length)
       if (end) runs.get(joined.slice(offset, offset + length))?.push(words.slice(first, end))
     }
   }
@@ -78,7 +78,7 @@ function findSpelled(words: HeardWord[], terms: GlossaryTerm[]): Finding[] {
   })
 }
 
-/** The runs of as many words as a term has that are nearly the term. */
+/** Finds runs that have as many words as a term and are a close misspelling of it. */
 function findMisspelt(words: HeardWord[], terms: GlossaryTerm[]): Finding[] {
   const sizes = new Set(terms.map((term) => term.words.length))
   const candidates = new Map(Array.from(sizes, (size) => [size, readCandidates(words, size)]))

@@ -1,19 +1,19 @@
-/** Whether heard words are a term that was misspelt. */
+/** Decides whether recognised words are a misspelling of a glossary term. */
 import { distance } from 'fastest-levenshtein'
 
 /** 1 for equal words, 0 for words without a letter in common. */
 const similarityScore = (one: string, other: string) => 1 - distance(one, other) / Math.max(one.length, other.length)
 
-/** In a short word one letter makes another word. */
+/** Short terms must match exactly, because changing one letter usually gives a different word. */
 function similarityThreshold(length: number): number {
   if (length <= 5) return 1
   return length <= 8 ? 0.75 : 0.72
 }
 
-/** What tells cheaply that a word is too far from a term to be compared with it. */
+/** A cheap summary of a word, used to rule it out before computing the edit distance. */
 interface Outline {
   length: number
-  /** The letters that occur, a bit for each. Some share one. */
+  /** A bit mask of the letters that occur. Different letters may share a bit. */
   letters: number
 }
 
@@ -23,7 +23,10 @@ export function outlineOf(word: string): Outline {
   return { length: word.length, letters }
 }
 
-/** With hundreds of terms nearly every comparison ends here. An edit adds one letter, removes one or does both. */
+/**
+ * A fast pre-filter that rejects nearly all pairs. One edit changes the length by at most 1 and the letter mask by at
+ * most 2 bits.
+ */
 export function nearnessTo(term: string): (word: Outline) => boolean {
   const { length, letters } = outlineOf(term)
   const difference = 1 - similarityThreshold(length)
@@ -45,7 +48,7 @@ const SOUND_CODES = new Map(
   ),
 )
 
-/** How a word sounds, in four characters; empty when it has no Latin letters. */
+/** A four-character Soundex key; empty if the word has no Latin letters. */
 function soundex(word: string): string {
   const [first = '', ...others] = word.normalize('NFD').replace(/[^a-z]/g, '')
   let key = first
@@ -66,7 +69,7 @@ const OPPOSITE_STEMS = [
   ['гипо', 'гипер'],
 ] as const
 
-/** Whether the one might say the opposite of the other: "möglich" and "unmöglich". */
+/** Whether one word might be the opposite of the other, as with "möglich" and "unmöglich". */
 function mayInvertMeaning(term: string, heard: string): boolean {
   const areOpposites = OPPOSITE_STEMS.some(
     ([low, high]) => (term.includes(low) && heard.includes(high)) || (term.includes(high) && heard.includes(low)),
@@ -83,11 +86,11 @@ function mayInvertMeaning(term: string, heard: string): boolean {
 
 interface Phrase {
   words: string[]
-  /** The words written together. */
+  /** The words concatenated. */
   collapsed: string
 }
 
-/** Both have the same number of words, in lower case. */
+/** Both phrases must be lower case and have the same number of words. */
 export function isMisspeltTerm(term: Phrase, heard: Phrase): boolean {
   const score = similarityScore(term.collapsed, heard.collapsed)
   const threshold = similarityThreshold(term.collapsed.length)

@@ -34,11 +34,11 @@ it.each([
   ['Open the C++ file', 'Open the main.cpp'],
   ['the price list', 'the $100 / $& / $1'],
   ['one new line two', 'one  two'],
-  // The longest phrase at a place wins, the earlier place before that, and inserted text is not searched.
+  // The earliest match wins, then the longest. Inserted text is not searched again.
   ['to the work email', 'to the ada@work.example.org'],
   ['to my work email', 'to what I do ada@example.org'],
   ['signature', 'Best, email'],
-])('replaces the phrase of %j', (text, expected) => {
+])('replaces the phrase in %j', (text, expected) => {
   expect(replaceVoiceCommands(text, commands, aliases)).toEqual({ text: expected, hasVoiceCommandReplacements: true })
 })
 
@@ -49,7 +49,7 @@ it.each(['check your emails', 'Hier: Probestunden-Link', 'шаблоны отв�
   },
 )
 
-it('keeps the phrases of a command that say something new', () => {
+it('drops empty and duplicate aliases', () => {
   const phrases = [' Probestunde Link ', '', null, 'probestunde-link', 'Trial Lesson Link', 'ссылка']
   expect(normalizeCommandAliases(phrases, 'trial lesson link')).toEqual(['Probestunde Link', 'ссылка'])
   expect(normalizeCommandAliases('no list')).toEqual([])

@@ -1,6 +1,6 @@
 /**
- * Finds the phrases that the user tied to a text. Models that clean up a dictation write such a phrase in another case or with
- * hyphens, so only its words count.
+ * Replaces voice command phrases with their stored text. Cleanup models may change a phrase's case or hyphenate it, so
+ * matching ignores case and the kind of separator.
  */
 import { AFTER, BEFORE } from '../../shared/text/phrases'
 import { escapePattern } from '../../utils/escapePattern'
@@ -13,7 +13,7 @@ export interface VoiceCommandResult {
 const SEPARATOR = '[\\s\\-_\u2010-\u2015]'
 const SEPARATORS = new RegExp(`${SEPARATOR}+`)
 
-/** Lower case turns the Turkish "İ" into an "i" and a dot of its own, which neither "İ" nor "i" would match. */
+/** Lower-casing the Turkish "İ" gives "i" plus a combining dot, which would match neither "İ" nor "i". */
 const LOWER_CASE_DOTTED_I = 'i\u0307'
 const ANY_DOTTED_I = '(?:i\u0307?|İ)'
 
@@ -25,7 +25,7 @@ export function normalizeTriggerKey(phrase: unknown): string {
   return words.filter(Boolean).join(' ').toLowerCase().replaceAll(LOWER_CASE_DOTTED_I, 'i')
 }
 
-/** The further phrases of a command that say something new. */
+/** Returns a command's aliases without empty ones, duplicates and repeats of the main phrase. */
 export function normalizeCommandAliases(aliases: unknown, mainPhrase = ''): string[] {
   const seen = new Set(['', normalizeTriggerKey(mainPhrase)])
   const phrases = Array.isArray(aliases) ? aliases.map((alias) => String(alias ?? '').trim()) : []
@@ -35,7 +35,7 @@ export function normalizeCommandAliases(aliases: unknown, mainPhrase = ''): stri
   })
 }
 
-/** The text of each phrase. A command's own phrase comes before the further ones of all commands. */
+/** Maps each phrase key to its replacement. Main phrases take precedence over the aliases of any command. */
 function readCommands(commands: Record<string, string>, aliases: Record<string, string[]>): Map<string, string> {
   const replacements = new Map<string, string>()
   const add = (phrase: unknown, replacement: string) => {
@@ -49,7 +49,7 @@ function readCommands(commands: Record<string, string>, aliases: Record<string, 
   return replacements
 }
 
-/** Finds each phrase as whole words; the longest of those that begin at one place wins. */
+/** Matches each phrase as whole words. Of the phrases that start at the same position, the longest wins. */
 function patternOf(keys: Iterable<string>): RegExp {
   const phrases = [...keys]
     .sort((one, other) => other.length - one.length)

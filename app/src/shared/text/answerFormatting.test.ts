@@ -45,7 +45,7 @@ describe('formatAnswerText', () => {
     expect(lengths(sentence(400))).toEqual([400])
   })
 
-  it('changes nothing but white space, however much of an answer has arrived', () => {
+  it('changes only whitespace, for every prefix of a streamed answer', () => {
     const bare = (text: string) => text.replace(/\s/g, '')
     const answer = `${EMAIL} ${[99, 120, 80, 150].map(sentence).join('  ')}`
     for (let end = 0; end <= answer.length; end++) {
@@ -57,7 +57,7 @@ describe('formatAnswerText', () => {
 })
 
 describe('formatEmailText', () => {
-  it('lays out an e-mail that was written in one line, once', () => {
+  it('formats a one-line e-mail and leaves the result unchanged on a second pass', () => {
     const laidOut = [
       'Hello Anna,',
       'we still need four things for the launch at 2.30.',
@@ -80,7 +80,7 @@ describe('formatEmailText', () => {
       'I mean the Body: field. If you have any questions ask',
       'I mean the Body: field.\n\nIf you have any questions ask',
     ],
-  ])('sets apart what frames %j', (text, expected) => {
+  ])('separates the salutation and closing of %j', (text, expected) => {
     expect(formatEmailText(text)).toBe(expected)
   })
 

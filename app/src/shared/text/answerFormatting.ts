@@ -1,20 +1,20 @@
-/** A line without a numbered list that is shorter comes back unchanged. */
+/** Lines shorter than this are left unchanged unless they contain a numbered list. */
 const MIN_LENGTH = 160
 const PARAGRAPH_TARGET_CHARS = 220
 const SHORT_REMAINDER = 60
-/** Longer list items are set apart by a blank line. */
+/** List items with a greater average length are separated by a blank line. */
 const LONG_ITEM_AVERAGE = 100
 
-/** White space has to follow the point, so decimals, times and versions are no markers. */
+/** Whitespace must follow the dot, so decimals, times and version numbers do not match. */
 const LIST_MARKER = /(?<=^|\s)(\d{1,2})[.)]\s+(?=[^\s\d])/g
 
 const SECTION_LABEL_LINE = /^(?:greeting(?: line)?|body|closing(?: line)?)\s*:\s*$/im
 const SALUTATION = /^((?:Hello|Hi|Dear)\b[^,\n]{1,80},)[ \t]+(?=\S)/iu
-const BLANKS_BEFORE_CLOSING =
+const SPACES_BEFORE_CLOSING =
   /(?<=[.!?])[ \t]+(?=(?:Please let me know|If you have any (?:questions|ideas|comments)|Have a (?:nice|great|good) (?:day|weekend)|(?:Best|Best regards|Kind regards|Sincerely)[,.!])(?:\s|$))/giu
 const SIGN_OFF = /(?<=^|\n)((?:Best|Best regards|Kind regards|Regards|Thanks|Thank you|Sincerely),)[ \t]+(?=\p{Lu})/gu
 
-/** Where the items of a list start that was written into one line; empty when there is none. */
+/** Returns the offsets of the items of an inline numbered list, or an empty array if the line has none. */
 function findNumberedList(line: string): number[] {
   const starts: number[] = []
   for (const marker of line.matchAll(LIST_MARKER)) {
@@ -57,22 +57,22 @@ function formatLine(line: string): string {
 }
 
 /**
- * Lays out the answer of a language model by white space alone: inline lists get lines of their own, long lines become
- * paragraphs. Existing line breaks stay, and so does every text with a code block.
+ * Formats a language model's answer, changing only whitespace: inline list items get their own lines and long lines are
+ * split into paragraphs. Existing line breaks are kept. A text with a code block is returned unchanged.
  */
 export function formatAnswerText(text: string | null | undefined): string {
   const answer = text ?? ''
   if (answer.includes('```')) return answer
-  // Every other part is the run of line breaks between two lines.
+  // The capture group puts the line breaks at the odd indexes.
   const parts = answer.split(/(\r?\n+)/)
   return parts.map((part, index) => (index % 2 ? part : formatLine(part))).join('')
 }
 
-/** Sets the salutation, the closing and the sender's name of an e-mail apart, then lays it out like an answer. */
+/** Puts an e-mail's salutation, closing and sender name on their own lines, then formats it like an answer. */
 export function formatEmailText(text: string | null | undefined): string {
   const email = text ?? ''
   if (email.includes('```') || SECTION_LABEL_LINE.test(email)) return email
   return formatAnswerText(
-    email.replace(SALUTATION, '$1\n\n').replace(BLANKS_BEFORE_CLOSING, '\n\n').replace(SIGN_OFF, '$1\n'),
+    email.replace(SALUTATION, '$1\n\n').replace(SPACES_BEFORE_CLOSING, '\n\n').replace(SIGN_OFF, '$1\n'),
   )
 }

@@ -1,4 +1,4 @@
-/** "en" for "en-US", "EN_gb" and "en". A missing language gives the empty text. */
+/** Returns "en" for "en-US", "EN_gb" and "en", and an empty string for a missing language. */
 export function baseLanguage(language: string | null | undefined): string {
   return (language ?? '')
     .trim()

@@ -223,8 +223,8 @@ const cases = [
 ]
 
 describe.each(cases)('$predicate.name', ({ predicate, yes, no }) => {
-  it.each(yes)('yes: %j', (text) => expect(predicate(text)).toBe(true))
-  it.each([...no, '', ' \n ', undefined, null])('no: %j', (text) => expect(predicate(text)).toBe(false))
+  it.each(yes)('is true for %j', (text) => expect(predicate(text)).toBe(true))
+  it.each([...no, '', ' \n ', undefined, null])('is false for %j', (text) => expect(predicate(text)).toBe(false))
 })
 
 it.each([
@@ -249,7 +249,7 @@ it.each([
   ['Привет Анна, файл готов.', 'С уважением'],
   ['Привіт Анно, файл готовий.', 'З повагою'],
   ['Merhaba Anna, dosya hazır.', 'Saygılarımla'],
-])('an e-mail needs its greeting and its ending: %s %s', (letter, closing) => {
+])('a short e-mail is detected only with its sign-off: %s %s', (letter, closing) => {
   expect(likelyEmailDetected(letter)).toBe(false)
   expect(likelyEmailDetected(`${letter} ${closing}`)).toBe(true)
 })

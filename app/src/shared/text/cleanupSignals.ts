@@ -1,6 +1,6 @@
 /**
- * Yes-or-no questions about a dictated text that help decide whether a cleanup model should see it. A yes changes
- * nothing by itself, so the patterns may err on that side.
+ * Predicates that help decide whether a dictated text goes to a cleanup model. A match does not change the text, so
+ * false positives are acceptable.
  */
 import { AFTER, alternation, anyOf, asText, BEFORE, ofAllLanguages } from './phrases'
 import { CORRECTION_WORDS } from './signalWords/corrections'
@@ -20,7 +20,7 @@ const SET_OFF_NEGATION = new RegExp(
   'iu',
 )
 
-/** A marker, but not the "sorry" of "sorry for the wait". */
+/** Matches a correction marker, except the "sorry" in apologies such as "sorry for the wait". */
 const MARKER_GROUP =
   `(?!sorry\\s+(?:for|to|about|that|if|but)(?!\\p{L}))` +
   alternation(ofAllLanguages(CORRECTION_WORDS, 'markers')) +
@@ -46,7 +46,7 @@ const RESTART = new RegExp(
   'iu',
 )
 
-/** Whether a stretch of speech breaks off and begins again with the same word: "We will, we must". */
+/** Whether the speaker breaks off and starts again with the same word: "We will, we must". */
 export const hasRestart = (value: unknown): boolean => RESTART.test(asText(value))
 
 const DOUBLED_WORD = /(?<![\p{L}\p{N}'’])(\p{L}+)[ \t]+\1(?![\p{L}\p{N}'’])/iu
@@ -56,12 +56,12 @@ export const hasDoubledWord = (value: unknown): boolean => DOUBLED_WORD.test(asT
 /** Whether the recogniser marked a pause. */
 export const hasEllipsis = (value: unknown): boolean => /\.{3}|…/u.test(asText(value))
 
-/** A dash at the end or before a capital. Before a small letter it is grammar: "Москва — столица". */
+/** A dash at the end or before a capital. Before a lower-case letter it is normal punctuation: "Москва — столица". */
 const CUTOFF_DASH = /[\p{L}\p{N}][ \t]*[—–][ \t]*(?:\p{Lu}|$)/u
 
 export const hasCutoffDash = (value: unknown): boolean => CUTOFF_DASH.test(asText(value).trim())
 
-/** Whether slow speech left a piece of a sentence with a full stop of its own: "So. We can do it right away." */
+/** Whether slow speech produced a short fragment with its own full stop: "So. We can do it right away." */
 export function hasShortFragmentSentence(value: unknown): boolean {
   const isSpoken = (text: string) => /[\p{L}\p{N}]/u.test(text)
   const sentences = asText(value)
@@ -77,7 +77,7 @@ export function hasShortFragmentSentence(value: unknown): boolean {
 const LONE_THANKS =
   /^(?:(?:ok|okay)[ ,]+)?(?:thank you|thanks|gracias|merci|danke|obrigad[oa]|vamos l[áa])(?:[ ,]+(?:very much|so much|beaucoup|schön))?$/iu
 
-/** Whether a sentence is nothing but a thank-you, as recognisers write into silence. */
+/** Whether a sentence is only a thank-you, which recognisers often hallucinate during silence. */
 export const hasStandaloneThanks = (value: unknown): boolean =>
   asText(value)
     .split(/[.!?…。！？\n]+/u)

@@ -10,7 +10,7 @@ it.each([
   ['He said "as follows:." and left', 'He said "as follows:" and left'],
   ['列表：。', '列表：'],
   ['(like this:…)', '(like this:)'],
-])('drops the marks of %j', (text, expected) => {
+])('removes the punctuation after the colon in %j', (text, expected) => {
   expect(dropPunctuationAfterColon(text)).toBe(expected)
 })
 

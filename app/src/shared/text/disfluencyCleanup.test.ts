@@ -33,7 +33,7 @@ describe('removeFillerUm', () => {
     ['Um, um then', 'Um then'],
     ['Um, das ist gut', 'Um, das ist gut'],
     ['Um, ça marche', 'Um, ça marche'],
-  ])('without a known language only at a pause: %j', (text, expected) => {
+  ])('removes "um" only before a pause when the language is unknown: %j', (text, expected) => {
     expect(removeFillerUm(text, 'auto')).toBe(expected)
     expect(removeFillerUm(text)).toBe(expected)
   })
@@ -120,6 +120,6 @@ it.each([
   ['It got better and better and then from time to time to the sea', undefined],
   ['one\ttwo\u00a0?', 'one two ?'],
   [' one\t', ' one\t'],
-])('collapses the loops of %j', (line, expected = line) => {
+])('collapses only accidental repetitions in %j', (line, expected = line) => {
   expect(collapseRepeatedPhrasesInLine(line)).toBe(expected)
 })

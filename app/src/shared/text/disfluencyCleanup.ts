@@ -3,14 +3,14 @@ import { collapseRepeatedPhrasesInLine } from './repeatedPhrases'
 
 export { collapseRepeatedPhrasesInLine }
 
-/** Where "um" is a word: a preposition in the first three, "one" in Portuguese, "mind" in the Slavic ones. */
+/** Languages in which "um" is a word: a preposition in the first three, "one" in Portuguese, "mind" in the rest. */
 const UM_LEXICAL_LANGUAGES = ['de', 'lb', 'is', 'pt', 'cs', 'sk', 'sl', 'hr', 'bs', 'sr']
 
 /** Signs that a text of unknown language is German or Portuguese. */
 const UM_LEXICAL_TEXT =
   /[äöüßãõç]|(?<!\p{L})(?:ist|und|ich|nicht|der|die|das|wir|sie|zu|mit|auf|für|não|uma|você|está|eu|isso)(?!\p{L})/iu
 
-/** A sound tied to its neighbour is none of its own: "uh-huh", "mm-hmm", "anna@uh.edu", "hh:mm". */
+/** A sound attached to other text is not a filler: "uh-huh", "mm-hmm", "anna@uh.edu", "hh:mm". */
 const NOT_TIED_BEFORE = String.raw`(?<![\p{L}\p{N}]|[\p{L}\p{N}][-.:@/])`
 const NOT_TIED_AFTER = String.raw`(?![\p{L}\p{N}]|[-.:@/][\p{L}\p{N}])`
 
@@ -20,23 +20,23 @@ const UM_SENTENCE_START = String.raw`^|\n[ \t]*|[.!?…]["»”’')\]]*[ \t]+`
 
 const SENTENCE_END = String.raw`[ \t]*[.!?]+(?=\s|$)`
 
-/** The look-ahead in front keeps the look-behinds away from every other place, where long runs of blanks are slow. */
+/** The leading look-ahead limits the look-behinds to positions with an "um"; they are slow on long runs of spaces. */
 const UM_CANDIDATE = new RegExp(
   String.raw`(?=um)(?<!['’])${NOT_TIED_BEFORE}(?<=(?<start>${UM_SENTENCE_START})|)(?<=(?<mark>[,;:—–-][ \t]*)|)` +
     `um(?!['’])${NOT_TIED_AFTER}(?:(?<pause>${UM_PAUSE_AFTER})|(?<end>${SENTENCE_END}))?`,
   'giu',
 )
 
-/** The stop of ".env" and ".5" belongs to the word behind it, so the rules for punctuation must not see it. */
+/** The dot in ".env" and ".5" belongs to the following word, so the punctuation rules must ignore it. */
 const FULL_STOP = String.raw`(?:(?<!\s)\.|\.(?![\p{L}\p{N}]))`
 const MARK = `(?:[,;:!?]|${FULL_STOP})`
 
-const BLANKS_BEFORE_MARK = new RegExp(String.raw`(?<![ \t])[ \t]+(?=${MARK})`, 'gu')
+const SPACES_BEFORE_MARK = new RegExp(String.raw`(?<![ \t])[ \t]+(?=${MARK})`, 'gu')
 const COMMA_BEFORE_SENTENCE_END = new RegExp(String.raw`[,;][ \t]*(?=[!?]|${FULL_STOP})`, 'gu')
-/** The last group tells whether a word follows directly, which must not grow together with the one before. */
+/** The last group captures a directly following word, which must not be merged with the previous one. */
 const RUN_OF_MARKS = new RegExp(String.raw`([,.;:!?])((?:\s*${MARK})+)(?=([\p{L}\p{N}])?)`, 'gu')
 
-/** Hesitations that leave their capital to the next word when they open a sentence. "um" does so by its own rule. */
+/** When one of these starts a sentence, the next word is capitalised instead. "um" is handled by `removeFillerUm`. */
 const SENTENCE_START_HESITATIONS = /^(?:э|э-э|эм+|ээ+|мм+|хм+|umm+|uhm*|uh+|hmm+|mm+|erm+|äh+|ähm+|euh+)$/iu
 
 const DRAWN_OUT_SOUND = /[aeoumаоуыэм]/iu
@@ -50,17 +50,17 @@ const hesitation = (sounds: string, flags: string) =>
 const DOUBLED_SOUND = hesitation(String.raw`(?<!['’])(${DRAWN_OUT_SOUND.source})\1+(?!['’])`, 'giu')
 const UMM = hesitation('(?:umm+|uhm+)(?!$)', 'giu')
 const LOWER_CASE_FILLERS = hesitation('uh+|erm+|euh+|ah+|ehh+|hmm+|mm+', 'gu')
-/** Stays where "um" is a word, since southern Germans say "das ist eh klar", and where it asks: "Nice, eh?" */
+/** Kept in languages where "um" is a word (German "das ist eh klar") and as a question tag ("Nice, eh?"). */
 const EH = hesitation(String.raw`eh(?!\s*\?)`, 'gu')
 const RUSSIAN_HESITATIONS = hesitation('эм+|ээ+|э(?:-э)+|а(?:-а)+|мм+|хм+', 'giu')
-/** An "э" that opens a clause. Inside one it may be a word that was heard badly. */
+/** An "э" at the start of a clause. In the middle of a clause it may be a misheard word. */
 const ISOLATED_E = /э(?<=(?:^|[([{'"“‘.,!?;:—–-]\s*)э)(?=\s+\p{L}|[,;:!?—–]|-(?!\p{L}))/giu
 
-/** A "ja" goes with the hesitation only when the sentence goes on: alone it is the answer. */
+/** A "ja" is removed with the hesitation only if the sentence continues; on its own it is the speaker's answer. */
 const GERMAN_CLUSTERS =
   /(?<!\p{L})(?:also[\s,;:—–-]+)?(?:äh+|ähm+)(?:[\s,;:—–-]+(?:ja|okay|ok)(?=[\s,;:—–-]+[\p{L}\p{N}]))?(?!\p{L})/giu
 
-/** A line that recognisers learned from subtitles and write into silence. */
+/** A subtitle credit that recognisers hallucinate during silence. */
 const SUBTITLE_CREDIT =
   /(?:^|(?<![\s.!?;:—–-])[\s.!?;:—–-]+)субтитры\s+(?:создавал|создал|сделал|подготовил)(?:\s+[\p{L}\p{N}_-]+){0,3}(?=$|[\s.!?;:—–-])/giu
 
@@ -72,7 +72,10 @@ function umIsWord(text: string, language: string | null | undefined): boolean {
   return isRecognised(language) ? UM_LEXICAL_LANGUAGES.includes(baseLanguage(language)) : UM_LEXICAL_TEXT.test(text)
 }
 
-/** Takes out the filler "um" wherever the language has no such word, and only at a pause when the language is unknown. */
+/**
+ * Removes the filler "um" unless it is a word in the language. If the language is unknown, only an "um" followed by a
+ * pause is removed.
+ */
 export function removeFillerUm(text: string, language?: string | null): string {
   if (!text || umIsWord(text, language)) return text
   const recognised = isRecognised(language)
@@ -86,7 +89,7 @@ export function removeFillerUm(text: string, language?: string | null): string {
     const between = text.slice(position, index)
     result += capitalDue ? capitalise(between) : between
     capitalDue = start !== undefined || (capitalDue && between === '')
-    // A hesitation that is a whole sentence takes its mark along, and its line if nothing else stands there.
+    // If the filler is a whole sentence, remove its punctuation too, and its line if that leaves it empty.
     position = index + (capitalDue || (mark && pause) ? found.length : 'um'.length)
     const gap = end && (result === '' || result.endsWith('\n')) ? /\s/ : /[ \t]/
     while (gap.test(text.charAt(position))) position++
@@ -96,7 +99,7 @@ export function removeFillerUm(text: string, language?: string | null): string {
   result += capitalDue ? capitalise(rest) : rest
 
   return result
-    .replace(BLANKS_BEFORE_MARK, '')
+    .replace(SPACES_BEFORE_MARK, '')
     .replace(COMMA_BEFORE_SENTENCE_END, '')
     .replace(/:[ \t]*[.!?]+(?=\s|$)/g, ':')
     .replace(/[ \t]{2,}/g, ' ')
@@ -113,7 +116,7 @@ function handOnCapitals(text: string): string {
   )
 }
 
-/** "э-э", "m-m" and "aaa" go; the "I" of "I-I think" is a word and stays once, like the word of "b-b-but". */
+/** Removes sounds such as "э-э", "m-m" and "aaa", and reduces "I-I think" to "I think" and "b-b-but" to "but". */
 function dropStutters(text: string): string {
   return text
     .replace(/(?<!\p{L}|\p{L}-)(\p{L})(?:[-–—]+\1)+(?!-?\p{L})/gu, (_, letter) =>
@@ -132,14 +135,14 @@ function dropHesitations(text: string, language: string | null | undefined): str
       .replace(SUBTITLE_CREDIT, ' ')
       .replace(RUSSIAN_HESITATIONS, ' ')
       .replace(ISOLATED_E, '')
-      // The comma that a hesitation leaves at the front of a line would pull the line up to the mark before it.
+      // A comma left at the start of a line would later be merged with the previous line's mark, losing the line break.
       .replace(/(?<=\n)[ \t]+[,.;:!?]+(?=[ \t])/g, '')
   )
 }
 
 function tidyPunctuation(text: string): string {
   return text
-    .replace(BLANKS_BEFORE_MARK, '')
+    .replace(SPACES_BEFORE_MARK, '')
     .replace(/[ \t]{2,}/g, ' ')
     .replace(/[ \t]+\n/g, '\n')
     .replace(/\n[ \t]+/g, '\n')
@@ -153,7 +156,7 @@ function tidyPunctuation(text: string): string {
     .trim()
 }
 
-/** Turns a literal transcript into what the speaker meant: no hesitations, stutters or loops. Line breaks stay. */
+/** Removes hesitations, stutters and repeated phrases from a literal transcript. Line breaks are kept. */
 export function cleanupDisfluencies(text: string, { language }: { language?: string | null } = {}): string {
   if (!text) return text
   const spoken = dropHesitations(dropStutters(handOnCapitals(rejoinContractions(text))), language)

@@ -6,7 +6,7 @@ const OPENING_GREETING = new RegExp(`^${alternation(ofAllLanguages(EMAIL_WORDS, 
 const SIGN_OFF = anyOf(ofAllLanguages(EMAIL_WORDS, 'signOffs'))
 const CLOSING_REQUEST = anyOf(ofAllLanguages(EMAIL_WORDS, 'requests'))
 
-/** With a greeting, a text of this many words is a letter even without an ending. */
+/** A text with a greeting and at least this many words counts as a letter even without a sign-off. */
 const LETTER_WORDS = 16
 
 /** Whether a dictated text reads like an e-mail or a letter. */

@@ -1,10 +1,10 @@
-/** Very common words and typical letters of one language, each written as part of a pattern. */
+/** Very common words and typical letters of one language, as regular expression fragments. */
 export interface LanguageHints {
   words: string
   letters?: string
 }
 
-/** The capital dotted İ is Turkish and i is not, so the letters of Turkish are the only ones compared with their case. */
+/** Turkish letters are the only ones matched case-sensitively, because "İ" indicates Turkish and "i" does not. */
 export const LATIN_HINTS: Record<string, LanguageHints> = {
   en: { words: "the|and|is|are|of|to|you|it|that|with|for|this|was|what|can|i'm|don't|have" },
   de: {

@@ -27,11 +27,11 @@ const hasOrderedActions = (text: string) => countMatches(text, ACTIONS) >= 3 && 
 
 const countMatches = (text: string, pattern: RegExp) => text.match(pattern)?.length ?? 0
 
-/** Short items between commas, and not the commas of clauses and asides. */
+/** Whether the text consists of short comma-separated items, as opposed to clauses and asides. */
 function hasCommaSeparatedListShape(text: string): boolean {
   const chunks = text
     .split(/[,;，、]+/u)
-    // The look-behind keeps the search from starting again at every mark of a long run.
+    // The look-behind prevents quadratic backtracking on a long run of punctuation.
     .map((chunk) =>
       chunk
         .trim()

@@ -2,7 +2,7 @@ import { cleanupDisfluencies } from './disfluencyCleanup'
 import { punctuateQuestions } from './questionPunctuation'
 import { guessTextLanguage } from './textLanguageGuess'
 
-/** Gives the text of an on-device dictation its written form: no fillers, question marks, a last stop and capitals. */
+/** Finishes an on-device dictation: removes fillers, then adds question marks, a final full stop and capitals. */
 export function cleanupLocalTranscript(
   text: string | null | undefined,
   options: { language?: string | null } = {},
@@ -10,7 +10,7 @@ export function cleanupLocalTranscript(
   const given = text ?? ''
   const chosen = options.language === 'auto' ? null : options.language
   const language = chosen || guessTextLanguage(given)
-  // A short Portuguese text is easily taken for Spanish or Hungarian, where its "um" would go as a filler.
+  // Short Portuguese text is easily mistaken for Spanish or Hungarian, which would remove its "um" as a filler.
   const fillerLanguage = chosen || (language && ['en', 'de', 'pt'].includes(language) ? language : null)
 
   const spaced = given.replaceAll('\u00a0', ' ').replace(/[ \t]{2,}/g, ' ')

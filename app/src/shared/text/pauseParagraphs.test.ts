@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest'
 import { buildPauseParagraphs } from './pauseParagraphs'
 
 const PAUSE = 2.3
-/** Pieces 0.3 s apart; a number between them is a longer gap. */
+/** Builds a result with pieces 0.3 s apart. A number between two pieces sets a longer gap. */
 function recognised(...parts: (string | number)[]) {
   const tokens: string[] = []
   const timestamps: number[] = []
@@ -44,19 +44,19 @@ describe('a paragraph ends at a sentence end', () => {
 })
 
 it.each([
-  ['a pause behind a comma', recognised(...words(14), 3.3, ',', ...words(7))],
-  ['a pause behind fewer than 8 words', recognised(...words(7), '.', PAUSE, ...words(9), '.')],
-  ['a pause that an earlier sentence end used up', recognised(' One', PAUSE, '.', ...words(9), '.', ...words(9))],
+  ['a pause at a comma', recognised(...words(14), 3.3, ',', ...words(7))],
+  ['a pause after fewer than 8 words', recognised(...words(7), '.', PAUSE, ...words(9), '.')],
+  ['a pause at an earlier sentence end', recognised(' One', PAUSE, '.', ...words(9), '.', ...words(9))],
   ['49 words', recognised(...words(49), '.', ' Next')],
   ['120 words without a mark', recognised(...words(120))],
   ['a next sentence that opens with a quote', recognised(...words(60), '.', PAUSE, ' «Next')],
   ['a point inside a number', recognised(...words(60), ' 3', PAUSE, '.', '5')],
-  ['a stop of another script', recognised(...words(60), '。', PAUSE, ' Next')],
+  ['an ideographic full stop', recognised(...words(60), '。', PAUSE, ' Next')],
 ])('keeps one paragraph with %s', (_, result) => {
   expect(buildPauseParagraphs(result)).not.toContain('\n')
 })
 
-it('takes a gap of exactly 0.8 s for a pause, and nothing below', () => {
+it('treats a gap of 0.8 s as a pause, but not a shorter one', () => {
   const spoken = { tokens: [` ${said(8)}`, '. ', 'Next'], timestamps: [0, 0.5, 1.3] }
   expect(buildPauseParagraphs(spoken)).toContain('\n\n')
   expect(buildPauseParagraphs({ ...spoken, timestamps: [0, 0.4, 1.2] })).not.toContain('\n\n')
@@ -70,6 +70,6 @@ it.each([
   [recognised('We met', ' at ten', ' today.'), 'We met at ten today.'],
   [recognised('a ', ' ', ' b', '\t', ' c', '\u00a0d'), 'a b c\u00a0d'],
   [recognised(' ', '\n'), ''],
-])('puts %j together', (result, expected) => {
+])('joins the pieces of %j', (result, expected) => {
   expect(buildPauseParagraphs(result)).toBe(expected)
 })

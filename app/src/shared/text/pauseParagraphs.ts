@@ -1,4 +1,4 @@
-/** What the on-device recogniser says about its text: subword pieces, and the second at which each was emitted. */
+/** The on-device recogniser's result: the text, its subword pieces and each piece's time in seconds. */
 export interface TimedPieces {
   text?: string
   tokens?: string[]
@@ -17,9 +17,9 @@ const WORD_CHARACTER = /[\p{L}\p{N}]/u
 const countWords = (text: string) => text.match(/[\p{L}\p{N}]+/gu)?.length ?? 0
 
 /**
- * Puts a recognised text together from its pieces, with a blank line where a sentence ends and the speaker paused or the
- * paragraph has grown long. The recogniser emits the mark of a sentence late, often behind the pause, so the pause is
- * judged at the next word.
+ * Joins the recognised pieces, starting a new paragraph after a sentence if the speaker paused or the paragraph is
+ * long. The recogniser emits a sentence's final punctuation late, often after the pause, so the pause is checked at the
+ * next word.
  */
 export function buildPauseParagraphs(
   result: TimedPieces | null | undefined,
@@ -32,7 +32,7 @@ export function buildPauseParagraphs(
 
   const paragraphs: string[] = []
   let paragraph = ''
-  /** The marks and white space behind the last word: enough to see whether a sentence ended, however long the text is. */
+  /** The punctuation and whitespace after the last word. Tracked separately to avoid rescanning a long paragraph. */
   let tail = ''
   let sentences = 0
   let paused = false

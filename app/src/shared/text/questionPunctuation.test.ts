@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest'
 import { punctuateQuestions } from './questionPunctuation'
 
 it.each<[string, string, string]>([
-  // An open end asks with any cue, a full stop gives way to a strong one only.
+  // Without final punctuation any cue is enough; only a strong cue replaces a full stop.
   ['en', 'What time is it', 'What time is it?'],
   ['en', 'Can you help me. I am stuck.', 'Can you help me? I am stuck.'],
   ['en', 'When I came home, everyone was asleep. Why.', 'When I came home, everyone was asleep. Why.'],
@@ -26,7 +26,7 @@ it.each<[string, string, string]>([
   ['ru', 'Ну нет ли у тебя ручки.', 'Ну нет ли у тебя ручки?'],
   ['vi', 'Thế nào là đúng', 'Thế nào là đúng?'],
   ['ar', 'حسناً هل يمكنك مساعدتي', 'حسناً هل يمكنك مساعدتي؟'],
-  // The marks of the language.
+  // Language-specific question marks.
   ['es', 'Qué hora es', '¿Qué hora es?'],
   ['es', 'Vienes mañana, no', '¿Vienes mañana, no?'],
   ['es', 'Oye, puedes ayudarme', 'Oye, ¿puedes ayudarme?'],
@@ -117,14 +117,14 @@ const questions: Record<string, string[]> = {
 }
 const marks: Record<string, string> = { fr: '\u00a0?', ar: '؟', ja: '？', zh: '？' }
 
-describe('open questions get the mark of their language', () => {
+describe("unpunctuated questions get their language's question mark", () => {
   const cases = Object.entries(questions).flatMap(([language, texts]) => texts.map((text) => [language, text] as const))
   it.each(cases)('%s: %s', (language, text) => {
     expect(punctuateQuestions(text, language)).toBe(text + (marks[language] ?? '?'))
   })
 })
 
-/** Statements that hold something like a cue. They must stay with a full stop as well as without any mark. */
+/** Statements that resemble questions. They must stay unchanged, with or without a full stop. */
 const statements: Record<string, string[]> = {
   en: [
     'Do it tomorrow morning',
@@ -296,7 +296,7 @@ const statements: Record<string, string[]> = {
   ],
 }
 
-describe('statements stay statements', () => {
+describe('statements are left unchanged', () => {
   const cases = Object.entries(statements).flatMap(([language, texts]) =>
     texts.map((text) => [language, text] as const),
   )

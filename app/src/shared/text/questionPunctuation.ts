@@ -5,7 +5,7 @@ import { guessTextLanguage } from './textLanguageGuess'
 
 interface SentencePart {
   body: string
-  /** The marks that ended the sentence; empty at the end of a paragraph that has none. */
+  /** The sentence's final punctuation; empty if a paragraph ends without any. */
   marks: string
   /** The white space up to the next sentence. */
   gap: string
@@ -13,19 +13,19 @@ interface SentencePart {
 
 interface QuestionCue {
   strength: 'strong' | 'weak'
-  /** Where the question begins in the body, behind quotes, brackets and leaders. */
+  /** The offset in the body where the question begins, after quotes, brackets and leaders. */
   coreStart: number
 }
 
 const SENTENCE_STOP = /([.!?…。！？؟।]+)(\s*)|\n\s*/gu
-/** Marks that end a sentence with no white space behind them. */
+/** Marks that end a sentence even when no whitespace follows. */
 const ALWAYS_END = /^[。！？؟।]/u
 const QUESTION_OR_STOP = /[?!…！？؟]/u
 const OPENING_MARKS = /^[\s"'«“„‘([]+/u
-// The look-behind keeps the search from starting again at every character of a long run.
+// The look-behind prevents quadratic backtracking on a long run of these characters.
 const TRAILING_MARKS = /(?<![\s,;:—–-])[\s,;:—–-]+$/u
 
-/** Adds the question marks that the on-device recogniser leaves out, judged from the words of each sentence alone. */
+/** Adds the question marks that the on-device recogniser omits, based only on the words of each sentence. */
 export function punctuateQuestions(text: string, language?: string | null): string {
   if (!text) return text
   const rules = RULES.get(baseLanguage(language)) ?? RULES.get(guessTextLanguage(text) ?? '')
@@ -46,13 +46,13 @@ function punctuate({ body, marks, gap }: SentencePart, rules: QuestionRules): st
   return lead + (question.startsWith(opening) ? '' : opening) + question + mark + gap
 }
 
-/** Cuts a text into sentences; joined again, the parts give the text back. */
+/** Splits a text into sentences. Concatenating the parts reproduces the text exactly. */
 function splitSentences(text: string): SentencePart[] {
   const parts: SentencePart[] = []
   let from = 0
   for (const { index, 0: stop, 1: marks = '', 2: gap = stop } of text.matchAll(SENTENCE_STOP)) {
     const end = index + stop.length
-    // Marks with more text right behind them are part of the sentence, as in "3.5".
+    // A mark directly followed by text does not end the sentence, as in "3.5".
     if (!gap && end < text.length && !ALWAYS_END.test(marks)) continue
     parts.push({ body: text.slice(from, index), marks, gap })
     from = end
@@ -71,7 +71,7 @@ function classify(body: string, rules: QuestionRules): QuestionCue | undefined {
   const opensQuestion = (cue: RegExp) => {
     const match = cue.exec(text)
     if (!match || match.index < statement) return false
-    // Directly before a comma, an opening cue is only a way to begin: "Weißt du, ich habe nachgedacht".
+    // An opening cue directly before a comma is a discourse marker: "Weißt du, ich habe nachgedacht".
     return match.index > 0 || text[match[0].length] !== ','
   }
   if (rules.strong.some(opensQuestion)) return { strength: 'strong', coreStart }

@@ -1,5 +1,5 @@
 const AND = 'and|und|et|y|e|og|och|și|és|ve|и|і'
-/** "better and better and so on", "from time to time to the sea", "a poco a poco". */
+/** Idioms that repeat on purpose: "better and better and so on", "from time to time to the sea", "a poco a poco". */
 const SAID_TWICE = new RegExp(
   String.raw`^(?:\S+ (?:${AND})|as \S+|time to|per second|and more|und mehr|und nach|y más|e più|a poco|a due|in fondo)$`,
   'u',
@@ -11,7 +11,7 @@ const WORD_REPEATS = 4
 
 interface Word {
   written: string
-  /** What is compared: lower case, without the marks around it. */
+  /** The form used for comparison: lower case, without surrounding punctuation. */
   form: string
   hasDigit: boolean
   endsClause: boolean
@@ -35,8 +35,8 @@ function normalizeRepeatToken(token: string): string {
 }
 
 /**
- * How often the phrase stands there back to back. Behind the end of a sentence only whole sentences are copies: in "We
- * need the report. The report is late." nothing was said twice.
+ * Counts consecutive copies of the phrase. After a sentence end only a whole sentence counts as a copy, so "We need the
+ * report. The report is late." has no repetition.
  */
 function countCopies(words: Word[], start: number, length: number): number {
   const phrase = words.slice(start, start + length)
@@ -52,10 +52,11 @@ function countCopies(words: Word[], start: number, length: number): number {
 }
 
 /**
- * Two copies can be meant: "If it works, it works", "What is done is done". They are a slip when the first one opens its
- * clause ("I think, I think we"), or when the speaker starts again in the middle and goes on ("to the to the station").
+ * Whether two copies are intentional, as in "If it works, it works" or "What is done is done". They are a slip if the
+ * first copy starts its clause ("I think, I think we") or the speaker restarts mid-clause and continues ("to the to the
+ * station").
  */
-function isMeant(words: Word[], start: number, length: number): boolean {
+function isIntentional(words: Word[], start: number, length: number): boolean {
   const end = start + 2 * length
   const phrase = words.slice(start, start + length)
   if (SAID_TWICE.test(phrase.map((word) => word.form).join(' '))) return true
@@ -66,18 +67,21 @@ function isMeant(words: Word[], start: number, length: number): boolean {
   return parted || crossesMark || !next || AND_WORD.test(next.form)
 }
 
-/** The loop that starts at a word: its length in words and where the copies end. */
+/**
+ * Finds the repetition that starts at a word. Returns the phrase's length in words and the index after its last copy.
+ */
 function findLoop(words: Word[], start: number): { length: number; end: number } {
   const repeats = countCopies(words, start, 1)
   if (repeats >= WORD_REPEATS) return { length: 1, end: start + repeats }
   for (let length = Math.min(LONGEST_PHRASE, Math.floor((words.length - start) / 2)); length >= 2; length--) {
     const copies = countCopies(words, start, length)
-    if (copies > 2 || (copies === 2 && !isMeant(words, start, length))) return { length, end: start + copies * length }
+    if (copies > 2 || (copies === 2 && !isIntentional(words, start, length)))
+      return { length, end: start + copies * length }
   }
   return { length: 1, end: start + 1 }
 }
 
-/** Keeps one copy of a word said four times and of a phrase said twice in a row. The line has no line feeds. */
+/** Collapses a word said four or more times in a row, or a phrase said twice or more, to one copy. Takes one line. */
 export function collapseRepeatedPhrasesInLine(line: string): string {
   const words = line.trim().split(/\s+/).map(readWord)
   if (words.length < 2) return line

@@ -66,12 +66,12 @@ describe('one long line', () => {
     expect(paragraphLengths(...sentences)).toEqual(lengths)
   })
 
-  it.each(['etc.', 'Dr.', 'и т.д.', 'A.', 'No.'])('is not cut behind %s', (word) => {
+  it.each(['etc.', 'Dr.', 'и т.д.', 'A.', 'No.'])('is not split after %s', (word) => {
     const line = `${'x'.repeat(290)} ${word} ${sentence(290)}`
     expect(formatSharedMessageParagraphs(line)).toBe(line)
   })
 
-  it('is cut only before a capital, and only at the stops of its script', () => {
+  it('is not split before a lower-case letter or at an ideographic full stop', () => {
     const x = 'x'.repeat(290)
     expect(formatSharedMessageParagraphs(`${x}. ${x}.`)).not.toContain('\n')
     expect(formatSharedMessageParagraphs(`${x}。 X${x}。`)).not.toContain('\n')

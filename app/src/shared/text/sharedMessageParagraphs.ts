@@ -1,9 +1,9 @@
-/** A text without line breaks, or a line, that is shorter is left alone. */
+/** Lines shorter than this are not split. */
 export const MIN_TEXT_FOR_PARAGRAPHS = 300
 export const PARAGRAPH_MIN_CHARS = 160
 export const PARAGRAPH_TARGET_CHARS = 280
 export const PARAGRAPH_MAX_CHARS = 520
-/** A shorter paragraph joins a neighbour of the same line. */
+/** A shorter paragraph is merged with a neighbour from the same line. */
 export const PARAGRAPH_ORPHAN_CHARS = 80
 
 const ABBREVIATIONS = new Set(
@@ -26,17 +26,17 @@ const TRANSITION_RE = markerRegex(TRANSITION_MARKERS)
 
 const LIST_ITEM_RE = /^\s*(?:[-*•·–—]|\d{1,2}[.)])\s*\S/
 const ENDS_SENTENCE_RE = /[.!?…؟:;]["'’”»)\]]*$/
-/** The word in front shows whether the stop only ends an abbreviation. */
+/** Captures the preceding word, to check whether the dot only ends an abbreviation. */
 const SENTENCE_BOUNDARY_RE = /(?=[.!?…؟])(?<![.!?…؟])(?<=(?<trailingWord>[\p{L}\p{N}.]*))[.!?…؟]+["'’”»)\]]*\s+/gu
 
 const isListItem = (line: string) => LIST_ITEM_RE.test(line)
 
-/** Joins lines that were only wrapped: the next one goes on in lower case and the last one ended no sentence. */
+/** Joins soft-wrapped lines: the next line starts in lower case and the previous one did not end a sentence. */
 function mergeSoftWraps(lines: string[]): string[] {
   const merged: string[][] = []
   for (const line of lines) {
     const last = merged.at(-1)
-    // A lone bullet becomes a list item with the first line that joins it, so two parts tell.
+    // A lone bullet becomes a list item once a line is joined to it, so check the first two parts together.
     const wrapped =
       last &&
       /^\p{Ll}/u.test(line) &&
@@ -116,7 +116,7 @@ function layOutBlock(block: string): string[] {
   return paragraphs
 }
 
-/** Lays out a long transcript in paragraphs. Lists and real line breaks stay; only white space changes. */
+/** Splits a long transcript into paragraphs. Lists and real line breaks are kept; only whitespace changes. */
 export function formatSharedMessageParagraphs(text: string): string {
   if (!text) return text
   const normalised = text.replace(/\r\n?/g, '\n').trim()

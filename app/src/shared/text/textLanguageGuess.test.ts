@@ -35,7 +35,7 @@ it.each<[string | undefined, string | null]>([
   ['Jeg er femogtredive år og bor på Nørrebro', 'da'],
   ['İstanbul', 'tr'],
   ['ŞĞ', null],
-])('hears %j as %j', (text, language) => {
+])('detects %j as %j', (text, language) => {
   expect(guessTextLanguage(text)).toBe(language)
 })
 
@@ -48,6 +48,6 @@ it.each([
   ['que', null],
   ['to', null],
   ["c'è", null],
-])('settles the tie of %j with %j', (text, language) => {
+])('resolves the tie in %j as %j', (text, language) => {
   expect(guessTextLanguage(text)).toBe(language)
 })

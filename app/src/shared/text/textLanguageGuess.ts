@@ -8,7 +8,7 @@ const CJK_AND_OTHER_SCRIPTS: [RegExp, string][] = [
   [/\p{Script=Devanagari}/u, 'hi'],
 ]
 
-/** Close relatives share most of these short words, so a tie among them goes to the first one of its row. */
+/** Closely related languages share most common words, so a tie within a row goes to the earliest tied language. */
 const SIBLINGS = [
   ['da', 'no', 'sv'],
   ['cs', 'sk'],
@@ -46,7 +46,7 @@ function guessLatin(text: string): string | null {
   return family?.find((language) => leaders.includes(language)) ?? null
 }
 
-/** The language of a short dictated text by its script, common words and letters, or null when that is unsure. */
+/** Guesses the language of a short text from its script, common words and letters. Returns null when unsure. */
 export function guessTextLanguage(text: string | null | undefined): string | null {
   if (!text) return null
   const byScript = CJK_AND_OTHER_SCRIPTS.find(([script]) => script.test(text))

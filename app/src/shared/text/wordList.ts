@@ -1,7 +1,7 @@
-/** Words and phrases separated by "|", in the order in which they are tried. A line may end behind any of them. */
+/** Words and phrases separated by "|", in matching order. A line break is allowed after any separator. */
 export type WordList = string
 
-/** The entries as the alternatives of a pattern. */
+/** Turns the list into a regular expression alternation. */
 export const alternatives = (list: WordList) => `(?:${list.replace(/\s*\n\s*/g, '')})`
 
 export const entries = (list: WordList) => list.split('|').map((entry) => entry.trim())

@@ -1,7 +1,7 @@
 import { addAll, addForms, inflect, type Lexicon, wordSet, words } from '../lexicon'
 import type { NumberContext, NumberLanguage, NumberSegment } from '../numberLanguage'
 
-// One lexicon for Russian and Ukrainian: a form that both have means the same number in both.
+// Russian and Ukrainian share one lexicon: every form common to both means the same number in both.
 
 const RU_MASCULINE = '- а у ом е ы ов ам ами ах'
 const UK_MASCULINE = '- а у ом і и ів ам ами ах'
@@ -140,10 +140,10 @@ const ORDINAL_STEMS: [number, string, string][] = [
 
 const CYR: Lexicon = new Map()
 addForms(CYR, RU_CARDINALS)
-// Also the genitive of the magpie.
+// Also the word for "magpie".
 addAll(CYR, 'сорока', 40, { ambiguous: true })
 addForms(CYR, UK_CARDINALS)
-// Behind the cardinals, so that "сьома" and "дев'яноста" stay cardinals.
+// Added after the cardinals, so that "сьома" and "дев'яноста" stay cardinals.
 for (const [value, russian, ukrainian] of ORDINAL_STEMS) {
   addAll(CYR, inflect(russian, RU_ENDINGS), value, { ordinal: true })
   addAll(CYR, inflect(ukrainian, UK_ENDINGS), value, { ordinal: true })
@@ -174,7 +174,7 @@ const CYR_UNITS = wordSet(`
   лет год года году годам годов рік року роки років тиждень день дня дней дням дні днів час часа часов гривень
   евро євро человек людей людини раза рази разів тыс тис млн млрд моль молей молів капель крапель мг мл мм см
 `)
-/** Beginnings of inflected unit words. */
+/** Stems of inflected unit words. */
 const CYR_UNIT_STEMS = words(`
   месяц місяц недел тижн годин минут хвилин секунд процент відсот рубл гривн доллар долар километр кілометр
   метр сантиметр килограмм кілограм грамм грам штук этаж поверх класс клас страниц сторінк пункт градус
@@ -183,7 +183,7 @@ const CYR_UNIT_STEMS = words(`
 `)
 const INFLECTED_UNIT = new RegExp(`^(?:${CYR_UNIT_STEMS.join('|')})\\p{L}*$`, 'u')
 
-/** The case ending that a plural keeps in figures: "90-е", "90-х", "90-ми", "90-ті". */
+/** The case ending written after the digits of a plural ordinal: "90-е", "90-х", "90-ми", "90-ті". */
 function cyrillicOrdinalSuffix(word: string): string {
   if (word.endsWith('ые')) return '-е'
   if (/[ыи]х$/.test(word)) return '-х'
@@ -197,7 +197,7 @@ function ordinal({ value }: NumberSegment, { next, rawWord }: NumberContext): st
   if (CYR_MONTHS.has(next.norm) || (CYR_YEAR.has(next.norm) && value >= 10)) {
     return `${value}${cyrillicOrdinalSuffix(rawWord)}`
   }
-  // In Russian "другого числа" is another day.
+  // In Russian, "другого числа" means "on another date".
   return next.norm === 'числа' && rawWord !== 'другого' ? `${value}-го` : undefined
 }
 

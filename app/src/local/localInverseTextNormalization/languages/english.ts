@@ -44,7 +44,7 @@ const EN_UNITS = wordSet(`
 const MULTIPLIERS = wordSet('hundred thousand million billion')
 const VAGUE = wordSet('few several couple')
 
-/** "Oh, seven people came": at the start of a sentence and before a comma, "oh" is no zero. */
+/** At the start of a sentence and before a comma, "oh" is not a zero: "Oh, seven people came". */
 function isExclamation(text: string, tokens: WordToken[], index: number): boolean {
   const token = tokens[index]
   if (token?.norm !== 'oh' || text[token.end] !== ',') return false
@@ -83,14 +83,14 @@ function ordinal(segment: NumberSegment, context: NumberContext): string | undef
 
 const opensWithMultiplier = ({ firstToken }: NumberSegment) => MULTIPLIERS.has(firstToken.norm)
 
-/** "a hundred and twenty euros", but not "a hundred and twenty dollar bill", where the article is the bill's. */
+/** The "a" is part of the number in "a hundred and twenty euros", but not in "a hundred and twenty dollar bill". */
 function takesArticle(segment: NumberSegment, { previous, next, after, hyphenated }: NumberContext): boolean {
   if (previous?.norm !== 'a' || !opensWithMultiplier(segment) || hyphenated) return false
   const measuresNoun = next && after && next.norm !== 'euro' && EN_UNITS.has(`${next.norm}s`)
   return !measuresNoun
 }
 
-/** "a few hundred thousand", "a couple of hundred thousand" */
+/** Vague amounts stay in words: "a few hundred thousand", "a couple of hundred thousand". */
 function staysSpoken(segment: NumberSegment, { tokens, previous }: NumberContext): boolean {
   const vague = previous?.norm === 'of' ? tokens[segment.start - 2]?.norm === 'couple' : VAGUE.has(previous?.norm ?? '')
   return vague && opensWithMultiplier(segment)

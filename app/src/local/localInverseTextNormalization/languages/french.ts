@@ -30,8 +30,8 @@ addAll(FR, 'unième unièmes', 1, { ordinal: true, compoundOnly: true })
 
 const EIGHTY: LexiconEntry = { value: 80, kind: 'ten', vig: true }
 const EIGHTIETH: LexiconEntry = { ...EIGHTY, ordinal: true }
-/** What "quatre" means together with the word behind it. */
-const BEHIND_FOUR = new Map([
+/** The words that combine with a preceding "quatre" to mean 80 or 80th. */
+const AFTER_FOUR = new Map([
   ['vingt', EIGHTY],
   ['vingts', EIGHTY],
   ['vingtième', EIGHTIETH],
@@ -42,11 +42,11 @@ function readEntry(text: string, tokens: WordToken[], index: number): LexiconRea
   const token = tokens[index]
   const next = tokens[index + 1]
   if (token?.norm === 'quatre' && joined(text, token, next)) {
-    const eighty = BEHIND_FOUR.get(next?.norm ?? '')
+    const eighty = AFTER_FOUR.get(next?.norm ?? '')
     if (eighty) return { entry: eighty, width: 2 }
   }
   const entry = FR.get(token?.norm ?? '')
-  // "les vingt premiers clients" are the first twenty; the 21st is "vingt et unième".
+  // "les vingt premiers clients" means "the first twenty"; the 21st is "vingt et unième".
   const previous = tokens[index - 1]
   const first = entry?.ordinal && entry.value === 1 && !entry.compoundOnly
   const countsFirst = first && FR.has(previous?.norm ?? '') && joined(text, previous, token)

@@ -46,7 +46,7 @@ const DE_UNITS = wordSet(`
   tabletten mg ml mm cm
 `)
 
-/** Units that are measured and not counted. */
+/** Units of measure, as opposed to things that are counted. */
 const DE_MEASURES = wordSet(`
   milligramm mikrogramm nanogramm gramm milliliter liter millimeter zentimeter millimol mikromol mol prozent
   grad mg ml mm cm

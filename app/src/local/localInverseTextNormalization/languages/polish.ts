@@ -112,14 +112,14 @@ const PL_MONTHS = wordSet(`
 const PL_YEAR = wordSet('rok roku rokiem r')
 const PL_DECADES = wordSet('lata latach latami lat')
 
-/** "dwadzieścia kilka lat" */
+/** Words for "a few", which make the number before them vague: "dwadzieścia kilka lat". */
 const SOME = wordSet('parę paru kilka kilku')
 
 const PL_UNITS = wordSet(`
   lat lata rok roku tydzień dni dzień dnia zł euro km kilo kg osób osoby ludzi razy mol mole moli jednostek
   kropel tabletek mg ml mm cm
 `)
-/** Beginnings of inflected unit words. */
+/** Stems of inflected unit words. */
 const PL_UNIT_STEMS = words(`
   miesiąc miesięc tygodni godzin minut sekund procent złot dolar kilometr metr kilogram gram stron stopni
   piętr miligram mikrogram nanogram mililitr litr milimetr centymetr milimol mikromol jednostk kropl tabletk

@@ -1,7 +1,7 @@
 import { answers, end, leaders, orNot, type QuestionRules, start } from './patterns'
 
 const NO_LETTER = '(?!\\p{L})'
-/** Devanagari writes vowels as marks, so a mark carries a word on. */
+/** Devanagari writes vowels as combining marks, so a mark continues the word. */
 const NO_LETTER_OR_MARK = '(?![\\p{L}\\p{M}])'
 /** For scripts that write words without spaces. */
 const NO_EDGE = ''
@@ -24,9 +24,9 @@ export const vietnamese: QuestionRules = {
   leaders: leaders('và|nhưng|vậy|thế|ok|okay|này|nghe này|nói đi|làm ơn|xin lỗi|chào|vâng|dạ|ừ|ờ'),
   strong: [
     /(?<=\s)(?:à|hả|nhỉ|chứ)$/iu,
-    // By themselves these mean "no" and "not yet", and behind "I don't know" they are no question either.
+    // On their own these mean "no" and "not yet". After "I don't know" they do not form a question either.
     /(?<=\s)(?=(?:không|chưa)$)(?<!(?<!\p{L})(?:không biết|không chắc|xem)\s.*)(?:không|chưa)/iu,
-    // A question word at the end, unless the sentence denies something: "Tôi không đi đâu".
+    // A question word at the end, unless the sentence is negated: "Tôi không đi đâu".
     /^(?!.*(?<!\p{L})(?:không|chưa|chẳng|bất kỳ|bất cứ)\s).*(?<!\p{L})(?:ở đâu|đâu|gì|nào|bao nhiêu|mấy giờ|khi nào|thế nào|ra sao|làm sao)$/iu,
   ],
   wh: start(`
@@ -66,7 +66,7 @@ export const japanese: QuestionRules = {
   strong: [/(?:(?<!かどう)か|かな|かしら|かい|だい)$/u],
   wh: start(
     '何|なに|なん|誰|だれ|どこ|いつ|なぜ|どうして|どう|どれ|どの|どんな|いくら|いくつ|どちら|どっち',
-    // "いつも", "いつでも", "誰か" and "どうぞ" ask nothing; "どこから" does.
+    // "いつも", "いつでも", "誰か" and "どうぞ" are not question words; "どこから" is.
     '(?!(?:で|して)?[もかぞ](?!ら))',
   ),
   statements: [
@@ -83,9 +83,9 @@ export const japanese: QuestionRules = {
 export const chinese: QuestionRules = {
   strong: [
     /[吗嗎]$/u,
-    // "我在开会呢" tells what goes on; "你在干什么呢" asks.
+    // "我在开会呢" describes an ongoing action; "你在干什么呢" is a question.
     /(?=呢$)(?<!(?:在|着|著|还|還)[^什甚哪怎谁誰几幾多]*)呢/u,
-    // Not behind "I don't know whether" or "no matter whether".
+    // Not after "I don't know whether" or "no matter whether".
     /(?<!(?:不知道|不确定|不確定|不清楚|不管|不论|不論|无论|無論)[^，,]{0,12})(?:是不是|有没有|有沒有|能不能|好不好|对不对|對不對|行不行|可不可以|要不要|会不会|會不會|想不想|去不去|来不来|來不來)/u,
   ],
   wh: start(
@@ -104,11 +104,11 @@ const endingIn = (final: 'ㄴ' | 'ㅂ') =>
 export const korean: QuestionRules = {
   strong: [
     /(?:냐|죠|지요|는지|할래요?|어때요?|맞지)$/u,
-    // "갈까요" and "합니까" ask; "바쁘니까요" gives a reason.
+    // "갈까요" and "합니까" are questions; "바쁘니까요" gives a reason.
     new RegExp(`(?:(?<!니|아)|(?<=${endingIn('ㅂ')}니))까요?$`, 'u'),
-    // "바쁜가요" asks, "가요" is the verb to go.
+    // "바쁜가요" is a question; "가요" alone is the verb "to go".
     new RegExp(`(?<=${endingIn('ㄴ')})가요$`, 'u'),
-    // Not in verbs and nouns that end alike: "만나요", "일어나요", "언니".
+    // Excludes verbs and nouns with the same ending: "만나요", "일어나요", "언니".
     /(?<!만|끝|각|억|어|떠|화|신)나요$/u,
     /(?<!머|언|아|테)니$/u,
   ],

@@ -10,7 +10,7 @@ const EN_VERBS = `
   can|could|would|will|shall|should|is|are|was|were|won't|wouldn't|can't|couldn't|isn't|aren't|wasn't|weren't|
   shouldn't`
 
-/** These also open commands and wishes, but not before a pronoun: "Do the dishes", "Have a nice day". */
+/** These also start commands and wishes ("Do the dishes", "Have a nice day"), so they count only before a pronoun. */
 const EN_VERBS_BEFORE_PRONOUNS = `do|does|did|have|has|had|may|might|must|am|don't|doesn't|didn't|haven't|hasn't|hadn't|mustn't`
 
 export const english: QuestionRules = {
@@ -87,7 +87,7 @@ export const dutch: QuestionRules = {
   leaders: leaders('dus|oké|ok|okay|hé|hoi|zeg|zeg eens|sorry|trouwens|nou|ja|goed|luister', 'en|maar|of'),
   strong: [
     inverted(NL_VERBS, NL_SUBJECTS),
-    // Before other words these are commands, or leave "ik" out: "Doe de groeten", "Ben er bijna".
+    // Before other words these are commands or omit "ik": "Doe de groeten", "Ben er bijna".
     inverted('heb|ben|doe|ga|kom', 'je|jij|u|ik'),
     end('toch|hè|oké|ok', 'klopt dat'),
     orNot('of niet', 'of'),
@@ -103,7 +103,7 @@ export const dutch: QuestionRules = {
 /** Danish, Norwegian and Swedish. */
 const SCANDI_SUBJECTS = 'du|dere|ni|de|vi|han|hun|hon|den|det|der|man|jeg|jag|nogen|noen|någon'
 
-/** Behind "tror" or "vet" other words are no subjects, since "I" is left out: "Tror det går", "Vet jeg ikke". */
+/** After "tror" or "vet" only these count as subjects, because speakers omit "I": "Tror det går", "Vet jeg ikke". */
 const SCANDI_PERSONS = 'du|dere|ni|de|vi|han|hun|hon|man|nogen|noen|någon'
 
 const DA_VERBS = 'kan|kunne|vil|ville|skal|skulle|har|havde|er|var|må|måtte|bør|gør|gjorde|kommer|giver|går|tager'
@@ -119,7 +119,7 @@ export const danish: QuestionRules = {
   statements: [
     subordinate('hvem|hvad|hvor|hvornår|hvorfor|hvordan', `${SCANDI_SUBJECTS}|som|en|et|ett`),
     start('hvor dejligt|hvor er det dejligt|hvor er det godt|hvor er det fint|hvor sjovt|har jeg gjort|vil jeg gøre'),
-    // Only the pronoun has a capital: "Kommer I", but "Kommer i morgen".
+    // Lower-case "i" is the preposition ("Kommer i morgen"); the pronoun is capitalised ("Kommer I").
     /^\p{L}+\s+i\s/u,
     condition('har|er|vil|går', 'så|er du velkommen|ring|skriv|send|sig|kontakt|kom'),
   ],

@@ -1,47 +1,50 @@
 import { alternatives, type WordList } from '../wordList'
 
-/** How one language tells a question from a statement by its words alone. */
+/** One language's rules for distinguishing a question from a statement by its words. */
 export interface QuestionRules {
-  /** One opener such as "okay" or "und", which is skipped before a cue is looked for. */
+  /** Matches one opening word such as "okay" or "und", which is skipped before looking for a cue. */
   leaders?: RegExp
-  /** Cues that outweigh a full stop: a verb before its subject, a question particle, a tag at the end. */
+  /** Cues strong enough to replace a full stop: a verb before its subject, a question particle, a final tag. */
   strong: readonly RegExp[]
   /** Question words. They also open subordinate clauses, so they count only in a clause without a comma. */
   wh?: RegExp
-  /** Phrases that mostly ask, such as "tu peux". */
+  /** Phrases that usually start a question, such as "tu peux". */
   ask?: RegExp
-  /** "Yes" and "no". Behind them an asking phrase is an answer: "Да, можно", "Ne mogu". */
+  /** "Yes" and "no". After them an `ask` phrase is an answer, not a question: "Да, можно", "Ne mogu". */
   answers?: RegExp
-  /** Openings that look like a cue and make a statement all the same: "Wie besprochen", "Вряд ли". */
+  /** Openings that look like a cue but start a statement: "Wie besprochen", "Вряд ли". */
   statements?: readonly RegExp[]
-  /** The closing mark, "?" unless given. */
+  /** The closing mark; defaults to "?". */
   mark?: string
   /** The mark that some languages write where the question begins. */
   opening?: string
 }
 
-/** The end of a word that neither an apostrophe nor a hyphen carries on, as they do in "can't" and "dis-moi". */
+/** The end of a word. An apostrophe or hyphen continues the word, as in "can't" and "dis-moi". */
 const NOT_LETTER = "(?![\\p{L}\\p{N}'’-])"
 
 const alt = (list: WordList, edge = NOT_LETTER) => alternatives(list) + edge
 
-/** An entry that opens the sentence. Scripts that join words or write vowels as marks bring their own edge. */
+/** Matches an entry at the start of the sentence. Scripts without spaces or with vowel marks pass their own `edge`. */
 export const start = (list: WordList, edge?: string) => new RegExp(`^${alt(list, edge)}`, 'iu')
 
 /** A verb and its subject at the start: "Can you". */
 export const inverted = (verbs: WordList, subjects: WordList) => new RegExp(`^${alt(verbs)}\\s+${alt(subjects)}`, 'iu')
 
-/** A question word with the subject right behind it opens no question: "What you need is sleep". */
+/** A question word directly followed by a subject does not start a question: "What you need is sleep". */
 export const subordinate = inverted
 
-/** A condition without "if", told by how the main clause begins: "Hast du Zeit, komm vorbei". */
+/** A condition without "if", recognised by how the main clause begins: "Hast du Zeit, komm vorbei". */
 export const condition = (verbs: WordList, mainClauses: WordList) =>
   new RegExp(`^${alt(verbs)}\\s[^,]*,\\s*${alt(mainClauses)}(?!$)`, 'iu')
 
-/** "Yes" and "no" among the leaders. */
+/** Matches "yes" or "no" among the skipped leaders. */
 export const answers = (list: WordList) => new RegExp(`(?<!\\p{L})${alt(list)}`, 'iu')
 
-/** A tag that closes the sentence: behind a comma only ("…, right"), unless it is `free` to do without ("… isn't it"). */
+/**
+ * Matches a tag at the end of the sentence. Tags in `list` need a comma before them ("…, right"); those in `free` do
+ * not ("… isn't it").
+ */
 export const end = (list: WordList, free?: WordList) =>
   new RegExp(`(?:,\\s*¿?${alternatives(list)}${free ? `|(?<=^|[\\s,¿])${alternatives(free)}` : ''})$`, 'iu')
 
@@ -53,8 +56,8 @@ export const orNot = (list: WordList, whether: WordList) =>
   )
 
 /**
- * An opener with what separates it from the rest. Where an adverb in front puts the verb before its subject in plain
- * statements too ("Dann kannst du gehen"), only the `free` words are openers without a comma.
+ * Matches an opening word and the separator after it. In some languages a leading adverb inverts verb and subject in
+ * statements too ("Dann kannst du gehen"). These pass `free`: only its words count without a comma.
  */
 export const leaders = (list: WordList, free?: WordList) =>
   free === undefined

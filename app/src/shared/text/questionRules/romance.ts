@@ -1,7 +1,7 @@
 import { alternatives } from '../wordList'
 import { answers, end, leaders, orNot, type QuestionRules, start } from './patterns'
 
-/** "Rendez-vous" is a noun, and "-vous" behind the others is an object: "Asseyez-vous". */
+/** Not questions: "rendez-vous" is a noun, and the others are imperatives with an object ("Asseyez-vous"). */
 const FR_COMMANDS = `
   rendez|abonnez|adressez|amusez|asseyez|assurez|connectez|dépêchez|détendez|inscrivez|installez|levez|méfiez|
   mettez|occupez|préparez|présentez|rappelez|renseignez|reposez|servez|souvenez|taisez|tenez|donnons|laissons|

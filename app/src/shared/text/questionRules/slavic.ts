@@ -1,6 +1,6 @@
 import { answers, end, leaders, orNot, type QuestionRules, start } from './patterns'
 
-/** "Можно ли", "Знаеш ли": the particle behind the first word. */
+/** The question particle after the first word: "Можно ли", "Знаеш ли". */
 const CYRILLIC_LI = /^\p{L}+\s+ли(?!\p{L})/iu
 
 /** The same in Latin letters: "Možeš li". */

@@ -23,7 +23,7 @@ export const hungarian: QuestionRules = {
 export const finnish: QuestionRules = {
   leaders: leaders('ja|mutta|no|okei|ok|kuule|kuulkaa|sano|sanokaa|kiitos|anteeksi|hei|moi|joo|kyllä|ei'),
   strong: [
-    // The suffix "-ko" on the first or second word, but not nouns that end alike: "viikko", "jatko".
+    // The suffix "-ko" on the first or second word, excluding nouns with the same ending: "viikko", "jatko".
     /^(?:\p{L}+\s+)?(?:onkos?|enkö|voinko|saanko|olenko|käykö|eikös|oletkos|\p{L}+(?:[ti]|tte|mme|aa|ee|ii|oo|uu|yy|ää|öö)k[oö](?<!jatko|katko|meksiko))(?!\p{L})/iu,
     end('eikö|vai|eikös|okei|ok', 'vai mitä'),
     orNot('vai ei', 'tiedä|väliä|riippumatta'),

@@ -1,13 +1,13 @@
 import type { WordList } from '../wordList'
 
 interface CorrectionWords {
-  /** "No", when it stands between two breaks: "Monday, no, Tuesday". */
+  /** Words for "no", which count when set off by punctuation on both sides: "Monday, no, Tuesday". */
   negations?: WordList
-  /** What may come before such a "no". */
+  /** Interjections that may precede such a "no". */
   interjections?: WordList
-  /** Phrases that correct wherever they stand. */
+  /** Phrases that signal a correction anywhere in the text. */
   phrases?: WordList
-  /** Words that correct only when punctuation sets them off. */
+  /** Words that signal a correction only when set off by punctuation. */
   markers?: WordList
 }
 

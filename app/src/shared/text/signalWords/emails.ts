@@ -3,7 +3,7 @@ import type { WordList } from '../wordList'
 interface EmailWords {
   /** Greetings that count anywhere in the text. */
   greetings?: WordList
-  /** Greetings that count only as its first words. */
+  /** Greetings that count only at the start of the text. */
   openings?: WordList
   signOffs?: WordList
   /** Closing requests for an answer. */

@@ -1,17 +1,17 @@
 import type { WordList } from '../wordList'
 
 interface ListWords {
-  /** One entry an ordinal, with the ways to say it. Danish and Norwegian share theirs, and so do Croatian and Serbian. */
+  /** One entry per ordinal, listing its variants. Danish and Norwegian share theirs, as do Croatian and Serbian. */
   ordinals?: readonly WordList[]
   /** Phrases that name a list. */
   names?: WordList
   /** Words that announce a list when a colon follows. */
   headings?: WordList
-  /** What stands between commas without being an item. */
+  /** Words that appear between commas but are not list items. */
   asides?: WordList
-  /** First words of a clause, which is no item either. */
+  /** Words that start a clause; a clause is not a list item either. */
   clauseOpeners?: WordList
-  /** Things to do, and the words that put them in order. */
+  /** Action verbs, and the words that put actions in sequence. */
   actions?: WordList
   sequence?: WordList
 }
