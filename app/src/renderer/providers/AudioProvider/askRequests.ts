@@ -4,7 +4,6 @@ import { toast } from 'sonner'
 import { logAnalyticsEvent } from '../../../services/analytics'
 import { regenerateContextEntry, submitTypedFollowUp } from '../../../services/ask/askEntryActions'
 import { buildAskRecents } from '../../../services/ask/askRecents'
-import { reportContextStatus } from '../../../services/ask/askSession'
 import { getTranscriptionHistory } from '../../../services/settings/historySettings'
 import { getStorageNamespace } from '../../../services/settings/storageNamespace'
 import { on } from '../../../services/windowEvents'
@@ -27,8 +26,6 @@ export function listenToAskRequests(): () => void {
     on('storage-namespace-changed', announceAccount),
   ]
   announceAccount()
-  // After a reload of this page, the Ask window may still wait for a request that died with it.
-  reportContextStatus({ phase: 'idle' })
   return () => {
     for (const unsubscribe of subscriptions) unsubscribe()
   }

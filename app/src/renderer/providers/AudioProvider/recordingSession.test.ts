@@ -316,3 +316,9 @@ it('hears the same announcement once, and a later one again', async () => {
   stop()
   expect(page.raised).toEqual([['vudedir:toggle-recording', { isRecording: false, mode: 'transcription' }]])
 })
+
+it('ends a recording that began before the page loaded, and then frees the Ask window', async () => {
+  window.desktopAPI.getIsRecording = async () => true
+  await session.begin()
+  expect(log).toEqual(['asked to stop: page_loaded', 'Ask is idle'])
+})

@@ -277,6 +277,8 @@ export function createRecordingSession(collaborators: Collaborators) {
     window.desktopAPI.setAudioDucking(false).catch(() => {})
     const isRecording = await window.desktopAPI.getIsRecording()
     if (isRecording && !newest) window.desktopAPI.setIsRecording(false, { triggerSource: 'page_loaded' })
+    // The Ask window may wait for a question that was lost in a reload. It ignores "idle" while it listens, so the stop goes first.
+    if (!newest) reportContextStatus({ phase: 'idle' })
   }
 
   return { begin, handleToggle, cancel, takeCancelledClip, followProviderMode }
