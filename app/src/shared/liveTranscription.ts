@@ -17,8 +17,6 @@ export interface LiveSessionOptions {
   startTapAt?: number
   languageHints?: string[]
   glossaryTerms?: string[]
-  /** Makes no request to the usage ledger. */
-  skipUsage?: boolean
 
   onTimingEvent?: (name: string, payload: Record<string, unknown>) => void
   /** Text arrived. `source` is the provider's word for it, such as "soniox-text". */

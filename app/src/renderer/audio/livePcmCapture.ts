@@ -1,11 +1,11 @@
 /** The microphone's sound for a live run: 16-bit mono samples, little-endian, in chunks of about 90 ms. */
 
+import { getAssemblyAiLiveSampleRate } from '../../services/live/assemblyAiLiveSettings'
 import { downsampleBuffer, float32ToInt16Buffer } from '../../shared/pcmConversion'
 import type { PcmChunkMessage, PcmProcessorOptions } from './livePcmWorklet'
 import { acquireSharedAudioGraph, ensurePcmWorkletLoaded, releaseSharedAudioGraph } from './sharedAudioGraph'
 
 const SOURCE_CHUNK_SIZE = 4096
-const DEFAULT_SAMPLE_RATE = 16_000
 const LATE_GAP_MS = 350
 
 interface LivePcmCaptureOptions {
@@ -29,7 +29,7 @@ export async function startLivePcmCapture(
   { targetSampleRate, onWorkletReady }: LivePcmCaptureOptions = {},
 ): Promise<() => Promise<void>> {
   const { context, source } = await acquireSharedAudioGraph(stream)
-  const pcm = { context, source, stream, onChunk, targetSampleRate: chooseSampleRate(targetSampleRate) }
+  const pcm = { context, source, stream, onChunk, targetSampleRate: targetSampleRate || getAssemblyAiLiveSampleRate() }
   try {
     const { supported, workletReadyMs } = await ensurePcmWorkletLoaded(context)
     if (supported) {
@@ -110,11 +110,6 @@ function connectSilently(context: AudioContext, source: AudioNode, node: AudioNo
     node.disconnect()
     silence.disconnect()
   }
-}
-
-function chooseSampleRate(asked: number | undefined): number {
-  const rate = Number(asked || window.localStorage.getItem('vudedir_assemblyai_live_sample_rate'))
-  return Number.isFinite(rate) && rate > 0 ? rate : DEFAULT_SAMPLE_RATE
 }
 
 /** Tells of the first chunks and of the first late ones, which show a page or an audio thread that stood still. */

@@ -34,6 +34,17 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
+it('logs only the length of a dropped turn and of an unreadable frame', async () => {
+  const logs = (['log', 'warn', 'table'] as const).map((method) => vi.spyOn(console, method).mockReturnValue())
+  const run = await connect(new AssemblyAiRun({ WebSocketClass }))
+  socket.onmessage({ data: 'My password is' })
+  await play(run, [{ type: 'Turn', transcript: 'Thanks for watching!', end_of_turn: true }, 'stop'])
+
+  const logged = JSON.stringify(logs.map((log) => log.mock.calls))
+  expect(logged).toMatch(/artifact dropped.*"textLength":20.*non-json message.*"length":14/)
+  expect(logged).not.toMatch(/password|watching/)
+})
+
 describe('Deepgram', () => {
   const result = (transcript: string, flags = {}, end?: number) => ({
     type: 'Results',

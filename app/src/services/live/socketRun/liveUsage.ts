@@ -1,6 +1,5 @@
 /** A run's entry in the managed cloud's usage ledger: reserved at most once and settled at most once. */
 import { readError } from '../../../shared/errors'
-import type { LiveSessionOptions } from '../../../shared/liveTranscription'
 import type { FinishedRun, RunIdentity } from '../../cloud/cloudRunLiveUsage'
 import {
   cancelLiveTranscriptionUsage,
@@ -11,7 +10,7 @@ import type { RunReporter } from './runReporter'
 
 export type UsageReport = { finish: FinishedRun } | { cancel: { liveSessionId: string | null; source: string } }
 
-export function createLiveUsage(report: RunReporter, { skipUsage = false }: LiveSessionOptions) {
+export function createLiveUsage(report: RunReporter) {
   let isReserved = false
   let isSettled = false
 
@@ -22,7 +21,7 @@ export function createLiveUsage(report: RunReporter, { skipUsage = false }: Live
 
   return {
     reserve(identity: RunIdentity, onRefused: () => void): void {
-      if (skipUsage || isReserved) return
+      if (isReserved) return
       isReserved = true
       startLiveTranscriptionUsage(identity).catch((error) => {
         warn('reservation', error)
@@ -32,7 +31,7 @@ export function createLiveUsage(report: RunReporter, { skipUsage = false }: Live
 
     /** A failure is only logged: both requests wait in the outbox until the ledger takes them. */
     settle(usage: UsageReport): void {
-      if (skipUsage || isSettled) return
+      if (isSettled) return
       isSettled = true
       if ('finish' in usage) recordLiveTranscriptionUsage(usage.finish).catch((error) => warn('recording', error))
       else cancelLiveTranscriptionUsage(usage.cancel).catch((error) => warn('cancellation', error))

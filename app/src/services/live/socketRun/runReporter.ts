@@ -1,4 +1,4 @@
-/** Tells the run's listeners and the console about its progress. Nothing that was said passes through here. */
+/** Reports a run's progress to its listeners and the console. Dictated text must never be passed in. */
 import type { LiveProviderId, LiveSessionOptions } from '../../../shared/liveTranscription'
 
 type Listener = 'onTimingEvent' | 'onTranscriptActivity' | 'onProviderSpeechState' | 'onTurnFinalized'

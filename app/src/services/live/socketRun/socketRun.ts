@@ -65,7 +65,7 @@ export abstract class SocketRun<OwnMetrics extends object = object> implements L
   protected readonly metrics: SocketMetrics & OwnMetrics
   protected readonly feed: ReturnType<typeof createLiveAudioFeed>
   protected readonly report: ReturnType<typeof createRunReporter>
-  protected readonly usage: ReturnType<typeof createLiveUsage>
+  private readonly usage: ReturnType<typeof createLiveUsage>
   protected messagesReceived = 0
 
   private socket?: WebSocket
@@ -84,7 +84,7 @@ export abstract class SocketRun<OwnMetrics extends object = object> implements L
     this.metrics = { ...createMetrics(this.runId), ...ownMetrics }
     this.feed = createLiveAudioFeed(service.endFrame, service.maxHeldBytes)
     this.report = createRunReporter(service, this.runId, options)
-    this.usage = createLiveUsage(this.report, options)
+    this.usage = createLiveUsage(this.report)
     this.result = new Promise((resolve, reject) => {
       this.settleResult = { resolve, reject }
     })

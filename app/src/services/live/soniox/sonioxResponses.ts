@@ -36,7 +36,7 @@ const visibleTokenText = (token: SonioxToken) =>
 const visibleText = (tokens: SonioxToken[]) => tokens.map(visibleTokenText).join('')
 
 export function parseSonioxResponse(message: SonioxMessage = {}) {
-  const tokens = Array.isArray(message.tokens) ? message.tokens : []
+  const tokens = Array.isArray(message.tokens) ? message.tokens.filter(Boolean) : []
   const finalTokens = tokens.filter((token) => token.is_final === true)
   const { error_type, error_code } = message
   return {
@@ -76,7 +76,7 @@ export function createSonioxTranscript() {
   }
 }
 
-/** What the final tokens of a whole run tell beyond their text. */
+/** Segment and confidence statistics, for the decision about cleanup. */
 export function buildSonioxLiveMetadata(tokens: SonioxToken[] = []) {
   const { segments, segmentBoundaries } = locateSegments(utterancesOf(tokens))
   const words = tokens.filter((token) => /[\p{L}\p{N}]/u.test(visibleTokenText(token)))

@@ -4,8 +4,8 @@ import { redactToken } from '../liveSessionUtils'
 export type SonioxCredentials = Awaited<ReturnType<typeof createSonioxStreamingToken>>
 
 /**
- * A key for one run alone. It is never kept or shared: it opens one session, and its ledger id is the reservation of that run,
- * so that a cancelled run cancels nothing but its own.
+ * Keys are never cached or shared: each opens one session and carries that run's usage reservation, so cancelling one run
+ * cannot release another's.
  */
 export async function createSonioxTemporaryToken(): Promise<SonioxCredentials> {
   console.log('[SONIOX-LIVE renderer] requesting single-use temporary token via Cloud Run')
