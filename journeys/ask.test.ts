@@ -19,8 +19,32 @@ const QUESTION = /might|amiable|himself/
 
 const asking = journey.extend('writer', ({ desk, servers }) => startWriting(desk, servers, inject('built')))
 
-const answerOnce = (servers: Servers, action: string, content: string, delay = 0) =>
-  servers.steering.tell({ path: '/cloud/process-text', times: 1, delay, answer: { body: { action, content } } })
+const answerOnce = (servers: Servers, action: string, content: string) =>
+  servers.steering.tell({ path: '/cloud/process-text', times: 1, answer: { body: { action, content } } })
+
+/** Keeps the next question to the cloud waiting until `release` is called. */
+async function holdQuestion({ page }: Writer) {
+  let letPass: (() => void) | undefined
+  await page.route(
+    '**/process-text',
+    async (route) => {
+      await new Promise<void>((resolve) => {
+        letPass = resolve
+      })
+      await route.continue()
+    },
+    { times: 1 },
+  )
+  return {
+    isWaiting: () => letPass !== undefined,
+    /** Resolves once the page has the answer. */
+    async release() {
+      const answered = page.waitForResponse('**/process-text')
+      letPass?.()
+      await (await answered).finished()
+    },
+  }
+}
 
 async function askAboutSentence(desk: Desk, writer: Writer) {
   await writer.letter.page.getByRole('textbox').fill(SENTENCE)
@@ -67,7 +91,7 @@ asking(
     const ask = await askAboutSentence(desk, writer)
 
     await expect.poll(ask.isOnScreen).toBe(true)
-    expect(await ask.text()).toContain(ANSWER)
+    await expect.poll(ask.text).toContain(ANSWER)
     expect(await desk.focusedWindow()).toBe('Letter')
     expect(await writer.letter.text()).toBe(SENTENCE)
 
@@ -87,7 +111,7 @@ asking(
     await expect.poll(ask.isOnScreen).toBe(false)
     await clickInHistory(writer, 'Open in Ask Vudedir')
     await expect.poll(ask.isOnScreen).toBe(true)
-    expect(await ask.text()).toMatch(/lamp.*noon/s)
+    await expect.poll(ask.text).toMatch(/lamp.*noon/s)
     expect(writer.vudedir.mainLog()).not.toMatch(/lighthouse|amiable|lamp|noon|weekends/i)
   },
 )
@@ -116,22 +140,16 @@ journey(
 
 asking('a rewrite that is cancelled on the floating button is never pasted', async ({ desk, servers, writer }) => {
   const button = await findFloatingButton(desk, writer.page)
-  let answerNow = () => {}
-  const held = new Promise<void>((resolve) => {
-    answerNow = resolve
-  })
-  await writer.page.route('**/process-text', (route) => held.then(() => route.continue()))
+  const question = await holdQuestion(writer)
   answerOnce(servers, 'replace_selection', 'Too late.')
   const ask = await askAboutSentence(desk, writer)
-  await expect.poll(writer.history).toMatchObject([{ status: 'pending' }])
+  await expect.poll(question.isWaiting).toBe(true)
   await (await otherPage(writer.page, '/microphone.html')).getByRole('button', { name: 'Cancel' }).waitFor()
   await button.clickCancel()
   await expect.poll(writer.history).toMatchObject([{ status: 'cancelled', hasAudio: true }])
   await expect.poll(ask.text).not.toContain('Transcribing')
 
-  const answered = writer.page.waitForResponse('**/process-text')
-  answerNow()
-  await (await answered).finished()
+  await question.release()
   // Texts are pasted in order, so the rewrite would have come before this one.
   await desk.press('ctrl+End')
   await writer.page.evaluate(() => window.desktopAPI.insertTextAndWait(' Next.', {}))
@@ -159,7 +177,7 @@ asking("a question and its follow-up are answered with the user's own key", asyn
   await writer.useOwnKey('sk-good')
   const ask = await askAboutSentence(desk, writer)
   await expect.poll(ask.isOnScreen).toBe(true)
-  expect(await ask.text()).toContain(ASK_ANSWER.content)
+  await expect.poll(ask.text).toContain(ASK_ANSWER.content)
 
   const { messages } = await typeFollowUp(ask, writer, 'And at noon?')
   expect(messages[1].content).toMatch(/lighthouse.*User: .*Assistant: .*<request>\nAnd at noon\?/s)
@@ -171,14 +189,15 @@ asking('the next account neither sees nor sends the conversation', async ({ desk
   answerOnce(servers, 'show_answer', ANSWER)
   const ask = await askAboutSentence(desk, writer)
   await expect.poll(ask.isOnScreen).toBe(true)
-  answerOnce(servers, 'show_answer', 'A late answer.', 3000)
-  const lateAnswer = page.waitForResponse('**/process-text')
+  answerOnce(servers, 'show_answer', 'A late answer.')
+  const followUp = await holdQuestion(writer)
   await typeFollowUp(ask, writer, 'And at noon?')
+  await expect.poll(followUp.isWaiting).toBe(true)
 
   await page.getByRole('button', { name: /log ?out/i }).click()
   await expect.poll(ask.isOnScreen).toBe(false)
   await signIn(page, servers, { email: 'next@example.com' })
-  await lateAnswer
+  await followUp.release()
   expect(await ask.text()).not.toMatch(/amiable|lamp|noon|late|Context/)
 
   const microphone = await otherPage(page, '/microphone.html')

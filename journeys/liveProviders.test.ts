@@ -7,7 +7,7 @@ import { expect, inject } from 'vitest'
 import { repository } from '../scripts/install.mjs'
 import { type Servers, startServers } from '../servers/start'
 import type { Desk } from './desk'
-import { SPEECH } from './desk/speech'
+import { resembles, SPEECH } from './desk/speech'
 import { startWriting } from './desk/writer'
 import { journey } from './journey'
 
@@ -54,7 +54,7 @@ inDevelopment(
   async ({ desk, developmentServers: servers }) => {
     const { writer, dictate, billedProviders } = await chooseAssemblyAi(desk, servers)
     await dictate()
-    await expect.poll(writer.written).toMatch(/might even|been made/)
+    await expect.poll(writer.written).toSatisfy(resembles(SPEECH.amiable))
     await expect.poll(billedProviders).toEqual(['assemblyai'])
 
     servers.steering.tell({ path: '/speech', socket: { hears: 'Субтитры сделал Петя' } })
