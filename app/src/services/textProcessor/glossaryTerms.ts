@@ -9,6 +9,7 @@ export interface HeardWord {
   gap: string
   /** In lower case, without apostrophes. */
   folded: string
+  hasApostrophe: boolean
   /** The word's offset in the concatenation of all folded words. */
   offset: number
   /** Whether a term has already matched it. */
@@ -19,9 +20,11 @@ export function readWords(text: string): HeardWord[] {
   let [position, offset] = [0, 0]
   return Array.from(text.matchAll(WORD), ({ 0: written, index: start }) => {
     const end = start + written.length
-    const word = { start, end, gap: text.slice(position, start), folded: collapseTerm(written), offset, isTaken: false }
+    const gap = text.slice(position, start)
+    const folded = collapseTerm(written)
+    const word = { start, end, gap, folded, hasApostrophe: written.includes("'"), offset, isTaken: false }
     position = end
-    offset += word.folded.length
+    offset += folded.length
     return word
   })
 }

@@ -52,6 +52,10 @@ const kept: [term: unknown, text: string][] = [
   ['Hypoglykämie', 'Bekannte Hyperglykämie.'],
   ['возможно', 'Это невозможно.'],
   ['гипертония', 'У него гипотония.'],
+  // A possessive ending or an elided article is not a misspelling.
+  ['Katrin', "Read Katrin's report."],
+  ['Aspirine', "Prends de l'Aspirine."],
+  ['Visual Studio', "Open Visual Studio's settings."],
   // A short word that differs in one letter is another word.
   ['schön', 'Das ist schon da.'],
   ['würde', 'Er wurde entlassen.'],

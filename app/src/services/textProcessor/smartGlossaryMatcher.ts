@@ -89,8 +89,10 @@ function findMisspelt(words: HeardWord[], terms: GlossaryTerm[]): Finding[] {
 }
 
 const readCandidates = (words: HeardWord[], size: number) =>
-  words.slice(size - 1).map((_, first) => {
+  words.slice(size - 1).flatMap((_, first) => {
     const run = words.slice(first, first + size)
+    // "Katrin's" and "l'Aspirine" are one letter away from a term, but replacing them would delete the "'s" or "l'".
+    if (run.some((word) => word.hasApostrophe)) return []
     const folded = run.map((word) => word.folded)
     const collapsed = folded.join('')
     return { run, words: folded, collapsed, ...outlineOf(collapsed) }
