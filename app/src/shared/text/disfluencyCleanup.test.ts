@@ -9,6 +9,8 @@ describe('removeFillerUm', () => {
     ['fr', 'Um, ça marche.', 'Ça marche.'],
     ['en', 'Fine. Um, um, let us go.', 'Fine. Let us go.'],
     ['en', 'We need: um .env and um, .NET', 'We need: .env and, .NET'],
+    ['en', 'He said "um, no" and then “Um, maybe” (um, twice).', 'He said "no" and then “Maybe” (twice).'],
+    ['en', 'He said "no" um, twice.', 'He said "no", twice.'],
     ['en', 'um', ''],
     ['en', 'Um.', ''],
     ['en', 'Um. Send it today.', 'Send it today.'],

@@ -18,11 +18,14 @@ const UM_PAUSE_AFTER = String.raw`[ \t]*(?:,|…|\.\.\.|—|–|-(?=[ \t]))`
 
 const UM_SENTENCE_START = String.raw`^|\n[ \t]*|[.!?…]["»”’')\]]*[ \t]+`
 
+const OPENING_QUOTE_OR_BRACKET = String.raw`[(\[«„]|(?:^|\s)["“]`
+
 const SENTENCE_END = String.raw`[ \t]*[.!?]+(?=\s|$)`
 
 /** The leading look-ahead limits the look-behinds to positions with an "um"; they are slow on long runs of spaces. */
 const UM_CANDIDATE = new RegExp(
   String.raw`(?=um)(?<!['’])${NOT_TIED_BEFORE}(?<=(?<start>${UM_SENTENCE_START})|)(?<=(?<mark>[,;:—–-][ \t]*)|)` +
+    `(?<=(?<quote>${OPENING_QUOTE_OR_BRACKET})|)` +
     `um(?!['’])${NOT_TIED_AFTER}(?:(?<pause>${UM_PAUSE_AFTER})|(?<end>${SENTENCE_END}))?`,
   'giu',
 )
@@ -84,13 +87,13 @@ export function removeFillerUm(text: string, language?: string | null): string {
   let position = 0
   let capitalDue = false
   for (const { 0: found, index, groups = {} } of text.matchAll(UM_CANDIDATE)) {
-    const { start, mark, pause, end } = groups
+    const { start, mark, quote, pause, end } = groups
     if (found.startsWith('UM') || (!pause && !recognised)) continue
     const between = text.slice(position, index)
     result += capitalDue ? capitalise(between) : between
-    capitalDue = start !== undefined || (capitalDue && between === '')
+    capitalDue = start !== undefined || (quote !== undefined && found.startsWith('U')) || (capitalDue && between === '')
     // If the filler is a whole sentence, remove its punctuation too, and its line if that leaves it empty.
-    position = index + (capitalDue || (mark && pause) ? found.length : 'um'.length)
+    position = index + (capitalDue || ((mark || quote) && pause) ? found.length : 'um'.length)
     const gap = end && (result === '' || result.endsWith('\n')) ? /\s/ : /[ \t]/
     while (gap.test(text.charAt(position))) position++
   }
