@@ -1,8 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { detectItnLanguage, isLocalItnEnabled, LOCAL_ITN_DEV_KEY, normalizeLocalInverseText } from '.'
 
+const config = vi.hoisted(() => ({ IS_DEVELOPMENT_RUNTIME: true }))
+vi.mock('../../services/config', () => config)
+
 afterEach(() => {
-  vi.unstubAllEnvs()
+  config.IS_DEVELOPMENT_RUNTIME = true
   vi.unstubAllGlobals()
 })
 
@@ -55,7 +58,7 @@ test('a development build can turn the normalisation off', () => {
   expect(isLocalItnEnabled()).toBe(true)
   stored.set(LOCAL_ITN_DEV_KEY, '1')
   expect(isLocalItnEnabled()).toBe(false)
-  vi.stubEnv('DEV', false)
+  config.IS_DEVELOPMENT_RUNTIME = false
   expect(isLocalItnEnabled()).toBe(true)
 })
 

@@ -1,3 +1,4 @@
+import { IS_DEVELOPMENT_RUNTIME } from '../../services/config'
 import { detectItnLanguage } from './detectLanguage'
 import { LANGUAGES } from './languages'
 import { rewriteNumbers } from './rewriteNumbers'
@@ -18,7 +19,7 @@ export function normalizeLocalInverseText(text: string, speechLanguage: string):
 }
 
 export function isLocalItnEnabled(): boolean {
-  if (!import.meta.env.DEV) return true
+  if (!IS_DEVELOPMENT_RUNTIME) return true
   try {
     return localStorage.getItem(LOCAL_ITN_DEV_KEY) !== '1'
   } catch {
