@@ -42,7 +42,11 @@ export async function enhanceWithContext(text: string): Promise<string> {
       console.warn(`${name} returned ${flaw} output. Falling back to original text.`)
       return text
     }
-    console.log(`${name} applied`, { inputLength: text.length, outputLength: enhanced.length })
+    console.log(`${name} applied`, {
+      isContextOn: getProviderMode() !== 'cloud' && getEnableContext(),
+      inputLength: text.length,
+      outputLength: enhanced.length,
+    })
     return enhanced
   } catch (error) {
     console.error(`Error enhancing text with ${service}:`, error)
