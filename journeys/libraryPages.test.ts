@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises'
 import type { Page } from 'playwright-core'
 import { expect, inject } from 'vitest'
 import { submitDialog } from '../app/testing/pages/forms'
+import { deleteRow, pauseClock } from '../app/testing/pages/undo'
 import { readClipboard } from './desk/clipboard'
 import { findFloatingButton } from './desk/floatingButton'
 import { otherPage } from './desk/otherPage'
@@ -60,10 +61,11 @@ writing(
     await expect.poll(writer.history).toMatchObject([{ hasAudio: true }, { hasAudio: true }])
 
     const rows = page.getByRole('main').getByRole('listitem')
-    await button(page, 'Delete entry').first().press('Enter')
-    await button(page, 'Undo').press('Enter')
+    const deleteNewest = () => deleteRow(button(page, 'Delete entry').first())
+    await pauseClock(page)
+    await (await deleteNewest()).press('Enter')
     await expect.poll(() => rows.count()).toBe(2)
-    await button(page, 'Delete entry').first().press('Enter')
+    await deleteNewest()
     await button(page, 'Back to Home').press('Enter')
     await expect.poll(writer.history).toMatchObject([{ text: HEARD }])
   },

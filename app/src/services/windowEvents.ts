@@ -11,6 +11,8 @@ import type { ProviderMode } from './providers'
 /** Each event with its detail; `undefined` for one that has none. */
 export interface WindowEvents {
   // The account.
+  /** In the main window only: the last moment at which a change is still stored for the account that leaves. */
+  'storage-namespace-leaving': undefined
   'storage-namespace-changed': string
   'profile-updated': UserProfile
   'vudedir-explicit-sign-out': undefined

@@ -1,4 +1,5 @@
 import { type CSSProperties, useCallback, useEffect, useState } from 'react'
+import { useWindowEvent } from './useWindowEvent'
 
 export type RowKey = string | number
 
@@ -13,7 +14,7 @@ export type Leave<Key extends RowKey> = (key: Key, commit: () => unknown, option
 
 const STAGGER_MS = 30
 
-/** The attributes of a row with the class `app-row` while it leaves. Memoised rows take the index and call this themselves. */
+/** The attributes of a row with the class `app-row` while it leaves. */
 export const leavingRowProps = (leavingIndex: number | undefined) =>
   leavingIndex === undefined
     ? {}
@@ -24,7 +25,10 @@ export const leavingRowProps = (leavingIndex: number | undefined) =>
         style: { '--row-exit-delay': `${leavingIndex * STAGGER_MS}ms` } as CSSProperties,
       }
 
-/** Lets rows leave a list at once while their removal can still be undone. What still waits is committed when the list goes. */
+/**
+ * Lets rows leave a list at once while their removal can still be undone. Waiting removals are committed when the list unmounts,
+ * and before an account switch, after which they would act on the wrong account.
+ */
 export function useRowExit<Key extends RowKey>() {
   const [leaving, setLeaving] = useState<ReadonlyMap<Key, number>>(new Map())
   const [waiting] = useState(() => new Map<Key, Removal>())
@@ -57,6 +61,7 @@ export function useRowExit<Key extends RowKey>() {
     for (const removal of [...waiting.values()]) removal.flush()
   }, [waiting])
 
+  useWindowEvent('storage-namespace-leaving', flushAll)
   useEffect(() => {
     window.addEventListener('pagehide', flushAll)
     return () => {
@@ -65,5 +70,5 @@ export function useRowExit<Key extends RowKey>() {
     }
   }, [flushAll])
 
-  return { leave, leaving, flushAll, rowExitProps: (key: Key) => leavingRowProps(leaving.get(key)) }
+  return { leave, leaving, flushAll }
 }

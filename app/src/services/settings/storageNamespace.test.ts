@@ -34,7 +34,7 @@ describe('a switch of account', () => {
 
     main.setStorageNamespace('42')
     main.setStorageNamespace('42')
-    expect(page.raised).toEqual([['storage-namespace-changed', 'user-42']])
+    expect(page.raised).toEqual([['storage-namespace-leaving'], ['storage-namespace-changed', 'user-42']])
     expect(other.raised).toEqual([['storage-namespace-changed', 'user-42']])
     expect(other.run(inOther.getStorageNamespace)).toBe('user-42')
 

@@ -67,12 +67,14 @@ export function getStorageNamespace(): string {
 /** Switches all windows to an account, or to nobody. Every sign-in event may call it: the same account changes nothing. */
 export function setStorageNamespace(accountId?: string | null): void {
   const from = getStorageNamespace()
-  current = accountId ? `user-${accountId}` : SIGNED_OUT
-  if (current === from) return
+  const to = accountId ? `user-${accountId}` : SIGNED_OUT
+  if (to === from) return
+  raise('storage-namespace-leaving')
+  current = to
   // The backend may have kept an account that was to be deleted.
   retired.delete(current)
 
-  console.log('[Namespace] Switching account data', { from, to: current })
+  console.log('[Namespace] Switching account data', { from, to })
   try {
     window.localStorage.setItem(DEVICE_KEY, current)
   } catch (error) {

@@ -241,6 +241,17 @@ describe('the controller', () => {
     expect(await rowsOf(ada)).toEqual([KUBERNETES, ...deleted.map((deleted) => ({ category: 'history', deleted }))])
   })
 
+  it('sends a deletion made just before a sign-out when the account is back', async () => {
+    main.addTranscriptionToHistory({ timestamp: 1, text: 'Hello.' })
+    await after(3000)
+    main.deleteTranscriptionHistoryItem(1)
+    main.setStorageNamespace(null)
+    await after(0)
+    main.setStorageNamespace(ada.id)
+    await after(0)
+    expect(await rowsOf(ada)).toEqual([KUBERNETES, { category: 'history', deleted: true }])
+  })
+
   it('follows the account', async () => {
     main.raise('local-data-saved')
     main.setStorageNamespace(null)

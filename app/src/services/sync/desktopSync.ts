@@ -8,12 +8,19 @@ import type { SyncStatus } from '../../shared/sync/syncStatus'
 import { createTurns } from '../../utils/inTurn'
 import { getStorageNamespace } from '../settings/storageNamespace'
 import { raise, type WindowEvents } from '../windowEvents'
-import { assertNamespace, createKeyStore, createStateStore, openAccount } from './syncAccount'
+import { assertNamespace, createDeletionStore, createKeyStore, createStateStore, openAccount } from './syncAccount'
 import { runSync, type SyncRunStats } from './syncEngine'
 import { createLocal } from './syncedData'
 import { connectWithRecoveryKey, disableSync, enableSync, loadSyncKeys } from './syncSetup'
 import { knownHistoryIds, loadState, noteHistoryDeleted, prepareHistoryResync } from './syncState'
-import { historyResyncDue, historySwitch, isHistorySyncEnabled, isSyncEnabled, syncSwitch } from './syncSwitches'
+import {
+  historyResyncDue,
+  historySwitch,
+  isHistorySyncEnabled,
+  isSyncEnabled,
+  isSyncEnabledFor,
+  syncSwitch,
+} from './syncSwitches'
 
 const chain = createTurns()
 let status: SyncStatus = { state: 'off', lastSyncedAt: null, error: null }
@@ -143,8 +150,8 @@ export function setHistorySyncEnabled(isOn: boolean): Promise<SyncRunStats | nul
 
 export function queueHistoryDeletion(deletion: WindowEvents['transcription-history-deleted']): void {
   enqueue(async (namespace) => {
-    if (!isSyncEnabled()) return
-    const store = createStateStore(namespace)
+    if (!isSyncEnabledFor(namespace)) return
+    const store = createDeletionStore(namespace)
     noteHistoryDeleted(store, 'all' in deletion ? knownHistoryIds(loadState(store)) : deletion.syncIds)
   }).catch((error) => console.warn('[Sync] Failed to note history deletion', error))
 }

@@ -1,7 +1,7 @@
 /** Binds the engine's stores to one account. They refuse to work once another account is in use. */
 import { getSupabaseClient } from '../account/supabaseClient'
 import { getSession } from '../account/supabaseUser'
-import { getStorageNamespace, storageGetOwnJSON, storageSetJSON } from '../settings/storageNamespace'
+import { getStorageNamespace, inNamespace, storageGetOwnJSON, storageSetJSON } from '../settings/storageNamespace'
 import { createApi } from './syncApi'
 import { SyncError } from './syncError'
 import type { SyncDevice, SyncKeyStore } from './syncSetup'
@@ -44,6 +44,12 @@ export function createStateStore(namespace: string): SyncStateStore {
     },
   }
 }
+
+/** The one exception: a deletion is noted for its account even if that has signed out while the note waited for its turn. */
+export const createDeletionStore = (namespace: string): SyncStateStore => ({
+  load: () => storageGetOwnJSON(STATE_KEY, null, namespace),
+  save: (state) => window.localStorage.setItem(inNamespace(namespace, STATE_KEY), JSON.stringify(state)),
+})
 
 export function createKeyStore(namespace: string): SyncKeyStore {
   const { syncKey } = window.desktopAPI

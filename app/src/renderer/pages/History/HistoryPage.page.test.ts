@@ -3,6 +3,7 @@ import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { LOOKS, pageTest, screenshot } from '../../../../testing/pages'
 import type { MainProcess } from '../../../../testing/pages/mainProcess'
+import { deleteRow, pauseClock, UNDO_TOAST_MS } from '../../../../testing/pages/undo'
 import type { HistoryEntry } from '../../../shared/historyEntry'
 
 const START = Date.UTC(2026, 2, 4, 16, 30)
@@ -63,26 +64,38 @@ pageTest('ten entries show at a time, and "Select all" exports those beyond them
 
 pageTest('a deletion waits for its undo, and is committed by time or by leaving the page', async ({ open, main }) => {
   const page = await open('/history', { history: entries(3) })
-  await action(page, 'Text 0.', 'Delete entry').press('Enter')
+  await rows(page).first().waitFor()
+  await pauseClock(page)
+  await deleteRow(action(page, 'Text 0.', 'Delete entry'))
   expect(await focused(page)).toBe('Transcription History')
   expect(await rows(page).count()).toBe(2)
   // The first key leads to the toasts.
-  await button(page, 'Undo').waitFor()
   for (const key of ['Alt+KeyT', 'Tab', 'Tab', 'Enter']) await page.keyboard.press(key)
   await expect.poll(() => rows(page).count()).toBe(3)
-  await button(page, 'Undo').waitFor({ state: 'detached' })
+  // Longer than a deletion is ever held.
+  await page.clock.fastForward(61_000)
   expect(main.received('set-transcription-history')).toEqual([])
 
-  await action(page, 'Text 0.', 'Delete entry').press('Enter')
-  await expect.poll(() => stored(main), { timeout: 20_000 }).toEqual(['Text 1.', 'Text 2.'])
-  await button(page, 'Undo').waitFor({ state: 'detached' })
+  await deleteRow(action(page, 'Text 0.', 'Delete entry'))
+  await page.clock.runFor(UNDO_TOAST_MS - 100)
+  expect(stored(main)).toHaveLength(3)
+  await page.clock.runFor(200)
+  await expect.poll(() => stored(main)).toEqual(['Text 1.', 'Text 2.'])
 
-  await action(page, 'Text 1.', 'Delete entry').press('Enter')
-  // Under the pointer the toast would stay for a minute.
-  await button(page, 'Undo').hover()
+  await deleteRow(action(page, 'Text 1.', 'Delete entry'))
   await button(page, 'Back to Home').press('Enter')
   await expect.poll(() => stored(main)).toEqual(['Text 2.'])
   expect(main.received('set-transcription-history')).toHaveLength(2)
+})
+
+pageTest('signing out commits a deletion that waits for its undo', async ({ open, main, account }) => {
+  const page = await open('/history', { history: entries(2) })
+  await button(page, 'Logout').waitFor()
+  await rows(page).first().waitFor()
+  await pauseClock(page)
+  await deleteRow(action(page, 'Text 0.', 'Delete entry'))
+  await button(page, 'Logout').press('Enter')
+  await expect.poll(() => main.histories.get(`user-${account.id}`)).toMatchObject([{ text: 'Text 1.' }])
 })
 
 pageTest('the selection is deleted in one write and the rest cleared, by keyboard alone', async ({ open, main }) => {
