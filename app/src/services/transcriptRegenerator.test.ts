@@ -9,6 +9,7 @@ import { addTranscriptionToHistory, getTranscriptionHistory } from './settings/h
 import { setStorageNamespace } from './settings/storageNamespace'
 import { enhanceWithContext } from './textProcessor/gpt'
 import { regenerateFromBlob, regenerateHistoryEntry, regenerateLatestEntry } from './transcriptRegenerator'
+import { hasRegenerationTakeover } from './transcriptRegenerator/takeover'
 import { transcribeAudio } from './whisperClient'
 
 vi.mock('./ownKey/audioAnalysis')
@@ -76,6 +77,8 @@ it('takes over the newest recording while its dictation is still being processed
   given({ timestamp: 3, text: 'from a file', kind: 'file', audioTimestamp: null })
   const run = regenerateLatestEntry({})
   expect(history()[1]).toMatchObject({ status: 'regenerating', regenerationStartedAt: NOW })
+  // Should the entry be deleted now, its dictation must still not paste a second text.
+  expect(hasRegenerationTakeover(2)).toBe(true)
   await run
   expect(history()[1]).toMatchObject({ text: 'New text.', status: 'completed' })
   expect(history()).toHaveLength(3)

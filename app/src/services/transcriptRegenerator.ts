@@ -1,6 +1,6 @@
 /**
- * Transcribes a recording once more: one of the history, or one that was cancelled. The text goes the way of a dictation, into
- * the history and to the caret, and the floating button shows how it stands.
+ * Transcribes a saved or cancelled recording again. As with a dictation, the text is stored in the history and pasted, and the
+ * floating button shows the progress.
  */
 import { isContextActionEntry } from '../shared/askHistory'
 import { createError, errorReason } from '../shared/errors'
@@ -19,6 +19,7 @@ import {
   isRegenerationCancelled,
   REGENERATION_CANCELLED,
 } from './transcriptRegenerator/cancellation'
+import { markRegenerationTakeover } from './transcriptRegenerator/takeover'
 import { NO_SPEECH_DETECTED, type TranscriptionWishes, transcribeAgain } from './transcriptRegenerator/transcribeAgain'
 
 export { REGENERATION_CANCELLED } from './transcriptRegenerator/cancellation'
@@ -38,7 +39,7 @@ export interface RegenerationRequest extends RegenerationOptions {
 export type RegenerationResult =
   { success: true; text?: string; contextAction?: true } | { success: false; error: string }
 
-/** One run for each entry: whoever asks for it again meanwhile gets the same answer. */
+/** One run per entry: a second request shares the first one's result. */
 const activeRegenerations = new Map<number, Promise<RegenerationResult>>()
 
 export async function regenerateHistoryEntry(request: RegenerationRequest): Promise<RegenerationResult> {
@@ -75,7 +76,7 @@ function regenerateEntry(entry: HistoryEntry, request: RegenerationRequest): Pro
   const { timestamp, status = 'completed' } = entry
   const audioTimestamp = entry.audioTimestamp || timestamp
   const serviceMode = getProviderMode()
-  // What was made on the device never leaves it, whatever made its newest text.
+  // An entry made on the device is never synced, even after a regeneration in another mode.
   const isOnDevice = isOnDeviceHistoryEntry(entry) || serviceMode === 'local'
   const origin = { serviceMode, ...(isOnDevice && { processedOn: 'device' as const }) }
   const load = () => loadAudioBlob(audioTimestamp)
@@ -84,11 +85,12 @@ function regenerateEntry(entry: HistoryEntry, request: RegenerationRequest): Pro
     const keep = (text: string) => addCompletedEntry({ text, audioTimestamp, ...origin })
     return regenerate(load, request, { keep })
   }
-  // A change of the account ends the run, and the entry still has to learn of it.
+  // An account switch cancels the run, and the outcome must still be written to this account's entry.
   const namespace = getStorageNamespace()
   const update = (changes: Partial<HistoryEntry>) => updateTranscriptionHistoryEntry(timestamp, changes, namespace)
   const now = Date.now()
-  // A dictation that still processes the recording sees this and leaves its text to this run.
+  // A dictation that is still processing this recording then drops its own result.
+  markRegenerationTakeover(timestamp)
   update({ status: 'regenerating', error: null, updatedAt: now, regenerationStartedAt: now })
   return regenerate(load, request, {
     entryTimestamp: timestamp,
@@ -97,7 +99,7 @@ function regenerateEntry(entry: HistoryEntry, request: RegenerationRequest): Pro
   })
 }
 
-/** No text that the user has is lost to a recording without speech, or to a run that was stopped. */
+/** A completed entry stays completed when its regeneration is cancelled or finds no speech. */
 function changesAfter(error: string, statusBefore: HistoryEntry['status']): Partial<HistoryEntry> {
   if (error !== REGENERATION_CANCELLED && error !== NO_SPEECH_DETECTED) return { status: 'failed', error }
   const updatedAt = Date.now()
@@ -117,7 +119,7 @@ interface Outcome {
   giveUp?: (error: string) => unknown
 }
 
-/** One run from the recording to the caret. It never fails: the answer says what went wrong. */
+/** One run from the recording to the caret. It never rejects: the result names the error. */
 async function regenerate(
   load: () => Promise<Blob>,
   { insertResultIntoField = true, ...wishes }: RegenerationOptions,

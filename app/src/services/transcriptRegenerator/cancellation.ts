@@ -7,8 +7,8 @@ export const REGENERATION_CANCELLED = 'REGENERATION_CANCELLED'
 
 export const isRegenerationCancelled = (error: unknown): boolean => errorCode(error) === REGENERATION_CANCELLED
 
-/** Only who sees that a text is being made can mean to cancel that; the hotkey is for recordings. */
-const SOURCES_WITH_A_VIEW: TriggerSource[] = ['microphone-ui', 'tooltip-dismiss']
+/** The cancel hotkey is reserved for recordings, so it is not among these. */
+const EXPLICIT_CANCEL_SOURCES: TriggerSource[] = ['microphone-ui', 'tooltip-dismiss']
 
 /**
  * The caller must `end` the run. The signal is also aborted by an account switch, and when the user cancels the history entry
@@ -18,7 +18,7 @@ export function beginCancellableRegeneration(entryTimestamp?: number): { signal:
   const run = new AbortController()
   const cancel = () => run.abort(createError(REGENERATION_CANCELLED, 'Regeneration cancelled'))
   const unsubscribe = window.desktopAPI.onCancelRecording((_event, { source }) => {
-    if (SOURCES_WITH_A_VIEW.includes(source)) cancel()
+    if (EXPLICIT_CANCEL_SOURCES.includes(source)) cancel()
   })
   const stopListening = on('storage-namespace-changed', cancel)
   const stopWatchingEntry = on('history-entry-cancelled', ({ timestamp }) => {

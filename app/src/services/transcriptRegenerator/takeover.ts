@@ -1,6 +1,6 @@
 /**
- * The entries that a regeneration has taken from the run that recorded them. The entry's own mark is not enough: a retried
- * question is merged into its conversation, and its entry is then gone.
+ * The entries that a regeneration has taken from the run that recorded them. The entry's own mark is not enough: the entry may be
+ * deleted, or merged into its conversation after a retry.
  */
 const takenOverTimestamps = new Set<number>()
 
