@@ -1,4 +1,4 @@
-import { Check, Copy, Download, MessageSquareText, Play, RefreshCw, Square, Trash2, X } from 'lucide-react'
+import { Check, Copy, Download, Play, RefreshCw, Sparkles, Square, Trash2, X } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
@@ -74,7 +74,7 @@ export function HistoryEntryActions({
           disabled={isInFlightHistoryEntry(entry)}
           onClick={() => window.desktopAPI.contextSession.requestRegenerate(entry.timestamp)}
         >
-          {isCompleted ? <MessageSquareText /> : <RefreshCw />}
+          {isCompleted ? <Sparkles /> : <RefreshCw />}
         </IconButton>
       ) : (
         <IconButton

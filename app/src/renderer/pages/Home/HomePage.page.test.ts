@@ -6,6 +6,7 @@ import { createAccount } from '../../../../testing/accounts'
 import { seedCloudUsage } from '../../../../testing/cloudUsage'
 import { pageTest, screenshot } from '../../../../testing/pages'
 import { readFigures } from '../../../../testing/pages/figures'
+import { deleteRow, pauseClock, UNDO_TOAST_MS } from '../../../../testing/pages/undo'
 import type { HistoryEntry } from '../../../shared/historyEntry'
 
 const HOUR = 3_600_000
@@ -111,10 +112,12 @@ pageTest('a long transcript is read whole in a dialog, and copied from there', a
 
 pageTest('a deletion can be undone, and happens when its notice goes', async ({ open, main, account }) => {
   const page = await open('/', { history: [said('Kept', { timestamp: 1000 }), said('Gone', { timestamp: 2000 })] })
-  await press(page, 'Kept', 'Delete transcript')
-  await page.getByRole('button', { name: 'Undo' }).click()
-  await press(page, 'Gone', 'Delete transcript')
-  await page.mouse.move(0, 0)
+  const remove = (text: string) => deleteRow(row(page, text).getByRole('button', { name: 'Delete transcript' }))
+  await row(page, 'Kept').waitFor()
+  await pauseClock(page)
+  await (await remove('Kept')).press('Enter')
+  await remove('Gone')
+  await page.clock.runFor(UNDO_TOAST_MS + 100)
   await expect.poll(() => main.histories.get(`user-${account.id}`)).toMatchObject([{ text: 'Kept' }])
   await row(page, 'Kept').waitFor()
 })
@@ -144,6 +147,18 @@ pageTest(
     expect(await page.getByText('Failed to regenerate').count()).toBe(0)
   },
 )
+
+pageTest('Ask entries are opened or retried in Ask, and a failed one says that Ask failed', async ({ open, main }) => {
+  const history = [
+    said('Prompt: Why?', { timestamp: 1000, kind: 'context_action' }),
+    said('', { timestamp: 2000, kind: 'context_action', status: 'failed' }),
+  ]
+  const page = await open('/', { history })
+  await press(page, 'Why?', 'Open in Ask Vudedir')
+  await press(page, 'Ask Vudedir failed', 'Retry in Ask Vudedir')
+  await expect.poll(() => main.received('context-session:request-regenerate').flat()).toEqual([1000, 2000])
+  expect(await page.getByText('Transcript regenerated').count()).toBe(0)
+})
 
 pageTest('with an own key the checklist follows its steps', async ({ open }) => {
   const page = await open('/', { mode: 'bring-your-key' })

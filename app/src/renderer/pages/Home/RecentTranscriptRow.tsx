@@ -4,6 +4,7 @@ import { Trans, useTranslation } from 'react-i18next'
 import { twMerge } from 'tailwind-merge'
 import { isInFlightHistoryEntry } from '../../../services/settings/historyEntryStatus'
 import { wordCountOf } from '../../../services/usage/timeSaved'
+import { isContextActionEntry } from '../../../shared/askHistory'
 import type { HistoryEntry } from '../../../shared/historyEntry'
 import { IconButton } from '../../components/ui/IconButton'
 import { Spinner } from '../../components/ui/Spinner'
@@ -64,7 +65,7 @@ export const RecentTranscriptRow = memo(({ compact, leavingIndex, ...buttons }: 
 const noticeClasses = 'flex gap-1.5 text-[0.8125rem]/5 [&>svg]:h-5 [&>svg]:w-3.5 [&>svg]:shrink-0'
 
 function Summary({ entry, compact }: { entry: HistoryEntry; compact: boolean }) {
-  const { t, i18n } = useTranslation('homeRecentTranscripts')
+  const { t, i18n } = useTranslation(['homeRecentTranscripts', 'history'])
   const { status = 'completed' } = entry
   const words = wordCountOf(entry)
   const preview = truncatePreview(entry.text) || (status === 'completed' && '—')
@@ -77,7 +78,7 @@ function Summary({ entry, compact }: { entry: HistoryEntry; compact: boolean }) 
       {status === 'failed' && (
         <span className={twMerge(noticeClasses, 'text-danger-text')}>
           <CircleAlert />
-          {t('failedNotice')}
+          {t(isContextActionEntry(entry) ? 'history:item.contextActionFailed' : 'failedNotice')}
         </span>
       )}
       {isInFlightHistoryEntry(entry) && !preview && (

@@ -1,5 +1,6 @@
 import type { HistoryEntry } from '../../../shared/historyEntry'
 import { localMidnight } from '../../../utils/calendarDays'
+import { cutText } from '../../../utils/cutText'
 
 const PREVIEW_LENGTH = 120
 
@@ -20,15 +21,8 @@ export function groupRecentTranscripts(entries: HistoryEntry[], now = new Date()
   )
 }
 
-export function truncatePreview(text: unknown): string {
-  if (typeof text !== 'string') return ''
-  if (text.length <= PREVIEW_LENGTH) return text
-  // The cut must not leave half an emoji.
-  return `${text
-    .slice(0, PREVIEW_LENGTH)
-    .replace(/\p{Surrogate}$/u, '')
-    .trim()}…`
-}
+export const truncatePreview = (text: string): string =>
+  text.length <= PREVIEW_LENGTH ? text : `${cutText(text, PREVIEW_LENGTH).trim()}…`
 
 export const formatTranscriptTime = (timestamp: number, compact: boolean): string =>
   new Date(timestamp).toLocaleString(undefined, {
