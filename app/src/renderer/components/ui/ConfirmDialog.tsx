@@ -50,7 +50,8 @@ export function ConfirmDialog({
         {children}
         <AlertDialogFooter>
           <AlertDialogCancel>{cancelText ?? t('cancel')}</AlertDialogCancel>
-          <AlertDialogAction variant={destructive ? 'destructive' : 'default'} onClick={() => onConfirm()}>
+          {/* The button can still be pressed while the dialog fades out. */}
+          <AlertDialogAction variant={destructive ? 'destructive' : 'default'} onClick={() => open && onConfirm()}>
             {confirmText ?? t('confirm')}
           </AlertDialogAction>
         </AlertDialogFooter>
