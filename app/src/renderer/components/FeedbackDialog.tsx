@@ -135,7 +135,7 @@ interface Feedback {
 }
 
 async function sendFeedback(feedback: Feedback): Promise<void> {
-  // An empty address would be the page itself, which answers everybody.
+  // An empty address would post to the page itself and look like a success.
   if (!FEEDBACK_WEBHOOK_URL) throw new Error('No address for feedback is configured')
   const answer = await fetch(FEEDBACK_WEBHOOK_URL, {
     method: 'POST',

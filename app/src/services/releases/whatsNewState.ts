@@ -39,8 +39,6 @@ export function normalizeReleaseVersion(value: unknown): string | null {
   return match ? match.slice(1).map(Number).join('.') : null
 }
 
-export { compareSemver as compareReleaseVersions }
-
 /** Without a usable record this is a first run, which announces nothing. */
 export function readWhatsNewState(storage: DeviceStorage, currentVersion: string): WhatsNewState {
   try {

@@ -1,7 +1,6 @@
 /**
- * Where the account's history is kept. The main process stores it, encrypted. What it cannot store stays in the window storage,
- * the fallback copy, until it accepts a list again: so the copy is always the newer one. Entries that only the account's data file
- * still has come back.
+ * Stores the account's history, encrypted, through the main process. When that fails, the list is kept as a fallback copy in the
+ * window storage until a write succeeds, so an existing copy is always the newer list. Lost entries are restored from the data file.
  */
 import type { HistoryEntry } from '../../shared/historyEntry'
 import { normalizeHistoryEntries } from './historyList'
@@ -18,20 +17,20 @@ import {
 export interface AccountHistory {
   readonly namespace: string
   entries: HistoryEntry[]
-  /** False until the main process has told what it stores: a write would wipe entries that this window has never seen. */
+  /** False until the stored list has been read: a write before that would wipe entries that this window has never seen. */
   isRead: boolean
   isRestoring: boolean
 }
 
 const FALLBACK_KEY = 'transcription_history'
 
-/** Of the account that is signed in. */
+/** The signed-in account's history. */
 let current: AccountHistory | undefined
 
 /** Pages outside the application have the window storage alone. */
 const mainStore = (): typeof window.desktopAPI | undefined => globalThis.window?.desktopAPI
 
-/** Whoever began something for an account names it: another one may have signed in meanwhile. */
+/** A long job passes the namespace it started in, because another account may have signed in meanwhile. */
 export function historyOf(namespace = getStorageNamespace()): AccountHistory {
   if (current?.namespace === namespace && mainStore()) return current
   const history: AccountHistory = {
@@ -45,7 +44,7 @@ export function historyOf(namespace = getStorageNamespace()): AccountHistory {
   return history
 }
 
-/** Before a change the stored list is known, or asked for again. */
+/** Retries a failed first read, so that a change is applied to the complete list. */
 export function historyToChange(namespace?: string): AccountHistory {
   const history = historyOf(namespace)
   if (!history.isRead) readStoredEntries(history)
@@ -105,7 +104,7 @@ export function storeFallbackCopy(history: AccountHistory): void {
   else if (copy !== null) removeFallbackCopy(history)
 }
 
-/** Answers whether entries came back, and nothing when the history was cleared or the account changed meanwhile. */
+/** Returns whether entries were restored, or undefined when the history was cleared or the account changed meanwhile. */
 export async function restoreFromDataFile(history: AccountHistory): Promise<boolean | undefined> {
   if (!mainStore() || !getEnablePersistentStorage()) return undefined
 

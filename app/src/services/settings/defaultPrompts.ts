@@ -1,4 +1,4 @@
-/** The texts that the application brings for the text model. */
+/** The built-in instructions for the text model. */
 
 const LANGUAGE_INVARIANT = `
 
@@ -31,7 +31,7 @@ export const DEFAULT_PROMPTS = [
   },
 ]
 
-/** What the prompt of a name held in earlier versions: whoever never edited it gets the present text. */
+/** The built-in prompts' texts in earlier versions, by name. A prompt that still has one is upgraded. */
 export const LEGACY_DEFAULT_PROMPT_CONTENTS = new Map([
   ['work email', workEmail("names, dates, numbers, action items and the input's language")],
   ['professional writer', professionalWriter("the author's tone, the meaning, all facts and the input's language")],

@@ -31,7 +31,7 @@ const LOCAL_CHOICE_KEY = 'local_active_prompt_id'
 
 const isLocal = (mode: ProviderMode) => mode === PROVIDER_MODES.LOCAL
 
-/** With the choice of Cloud mode and own keys. A built-in prompt that was deleted comes back. */
+/** `isActive` marks the choice of Cloud and own-key mode. A built-in prompt that was deleted comes back. */
 export function getStoredPrompts(): Prompt[] {
   const stored = storageGetJSON(PROMPTS_KEY)
   const upgraded = upgradePrompts(stored)
@@ -42,7 +42,7 @@ export function getStoredPrompts(): Prompt[] {
   return prompts
 }
 
-/** Tells nobody. */
+/** Raises no event and informs no other window. */
 export const savePrompts = (prompts: Prompt[]): void => storageSetJSON(PROMPTS_KEY, prompts)
 
 export function replacePrompts(prompts: Prompt[]): void {
@@ -124,7 +124,7 @@ export function setActivePromptFor(
 
 export const setActivePrompt = (id: string | null): void => setActivePromptFor(getProviderMode(), id)
 
-/** With the choice of the current mode. */
+/** `isActive` marks the choice of the current mode. */
 export function getPrompts(): Prompt[] {
   const prompts = getStoredPrompts()
   if (!isLocal(getProviderMode())) return prompts
@@ -161,7 +161,7 @@ export function getLocalEnableGpt(): boolean {
 export const getEnableGptFor = (mode: ProviderMode): boolean =>
   isLocal(mode) ? getLocalEnableGpt() : sharedEnableGpt.get()
 
-/** Whoever switches for the user sends the settings update of the mode, `enableGptSettingsKey`. */
+/** For a change by the user, the caller also sends the mode's settings update (`enableGptSettingsKey`). */
 export function saveEnableGptFor(mode: ProviderMode, isOn: boolean, options?: SaveOptions): void {
   if (!isLocal(mode)) {
     sharedEnableGpt.save(isOn)

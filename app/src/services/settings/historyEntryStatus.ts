@@ -1,4 +1,4 @@
-/** What the status of a history entry means by now. Every reader and writer of the history agrees on it. */
+/** The status rules that every reader and writer of the history applies. */
 import type { HistoryEntry } from '../../shared/historyEntry'
 
 export const STALE_IN_FLIGHT_MS = 600_000
@@ -10,7 +10,7 @@ const CANCELLED_ERROR_PATTERN = /cancell?ed/i
 export const isInFlightHistoryEntry = ({ status }: HistoryEntry): boolean =>
   status === 'pending' || status === 'regenerating'
 
-/** No run takes that long: its application was closed meanwhile. */
+/** No run takes this long, so the application must have quit during it. */
 export const isStaleInFlightHistoryEntry = (entry: HistoryEntry, now = Date.now()): boolean =>
   isInFlightHistoryEntry(entry) && now - (Number(entry.updatedAt || entry.timestamp) || 0) > STALE_IN_FLIGHT_MS
 

@@ -2,8 +2,8 @@ import type { HistoryEntry } from '../../shared/historyEntry'
 import { normalizeHistoryEntryStatus } from './historyEntryStatus'
 
 /**
- * A list as every reader expects it: oldest first, one entry for each timestamp, a text in each, and no run in flight that has
- * long ended. Of two versions of an entry the fuller one stays, of two equal ones the later.
+ * Sorts oldest first, gives every entry a text and fails stale runs. Of two entries with the same timestamp the more complete one is
+ * kept, or the later one on a tie.
  */
 export function normalizeHistoryEntries(list: unknown): HistoryEntry[] {
   if (!Array.isArray(list)) return []

@@ -42,7 +42,7 @@ export function getTranscriptionHistoryState(): { entries: HistoryEntry[]; resto
   return { entries, restoring: isRestoring }
 }
 
-/** Whoever replaces the list raises the event of its change. */
+/** Raises no event: the caller does. */
 export function saveTranscriptionHistory(list: HistoryEntry[]): void {
   const isComplete = historyOf().isRead
   const history = historyToChange()
@@ -60,7 +60,7 @@ export function addTranscriptionToHistory(item: HistoryEntry, namespace?: string
   raise('transcription-history-updated')
 }
 
-/** Answers the changed entry; null when there is none, and then nothing happens. */
+/** Returns the changed entry, or null when there is none. */
 export function updateTranscriptionHistoryEntry(
   timestamp: number,
   updates: Partial<HistoryEntry>,

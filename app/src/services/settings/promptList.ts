@@ -1,6 +1,6 @@
 /**
- * What a stored list of prompts becomes when it is read. Each step answers the very list that it was given when there is nothing
- * to change.
+ * The repairs applied to a stored prompt list when it is read. Each returns the same array when nothing changes, which tells the
+ * caller whether to save.
  */
 import { DEFAULT_PROMPTS, LEGACY_DEFAULT_PROMPT_CONTENTS } from './defaultPrompts'
 

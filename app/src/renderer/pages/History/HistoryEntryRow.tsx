@@ -49,7 +49,7 @@ function sourceOf(entry: HistoryEntry) {
   return syncOrigin ? 'synced' : 'unknown'
 }
 
-/** How the entry's processing stands, and whether its recording was kept. */
+/** The entry's processing status, and whether its recording was kept. */
 function Notes({ entry }: { entry: HistoryEntry }) {
   const { t } = useTranslation('history', { keyPrefix: 'item' })
   const isAsk = isContextActionEntry(entry)

@@ -18,7 +18,7 @@ const FAILURES: Record<string, keyof typeof texts.toasts> = {
 
 export type Regeneration = ReturnType<typeof useRegeneration>
 
-/** A regeneration from this page: the dialog asks how, then shows the progress until the run has answered. */
+/** A regeneration from this page: the dialog asks how, then shows the progress until the run ends. */
 export function useRegeneration() {
   const { t } = useTranslation('history', { keyPrefix: 'toasts' })
   const dialog = useDialog<HistoryEntry>()
