@@ -1,40 +1,21 @@
 import tailwindcss from '@tailwindcss/vite'
 import react from '@vitejs/plugin-react'
 import { defineConfig } from 'electron-vite'
-import type { Plugin } from 'vite'
-import { providerAddressesAt } from './servers/speech/providerAddresses'
 
-/** Packages with machine code or programs of their own cannot be bundled. */
-const nativePackages = [
-  '@jitsi/robotjs',
-  '@napi-rs/keyring',
-  'loudness',
-  'node-llama-cpp',
-  'sherpa-onnx-node',
-  'uiohook-napi',
-]
+// Started by scripts/compile.ts, which puts the build's settings into the environment.
+const folder = process.env.BUILD_FOLDER ?? 'app/build'
+/** A folder without .env files: Vite would add their addresses to those that it was given. */
+const envDir = 'app/src'
 
-// Pages speak to this repository's own servers, unless the environment names a deployment.
-if (!process.env.VITE_EU_CLOUD_RUN_URL) process.env.VITE_AUTOMATION_URL ??= 'http://localhost:3000/automation'
-process.env.VITE_EU_CLOUD_RUN_URL ??= 'http://localhost:3000/cloud'
-process.env.VITE_US_CLOUD_RUN_URL ??= 'http://localhost:3000/cloud'
-
-/** Only a development build can choose another live provider than Soniox, and finds them all on the local servers. */
-const localLiveProviders: Plugin = {
-  name: 'local-live-providers',
-  config(_config, { mode }) {
-    if (mode !== 'development') return
-    for (const [name, address] of Object.entries(providerAddressesAt('localhost:3000'))) process.env[name] ??= address
-  },
-}
-
-// Everything is built into app/build, so that `electron app` runs the folder as it is packaged.
+// Everything is built into one folder, so that `electron app` runs it as it is packaged.
 export default defineConfig({
   main: {
+    envDir,
     build: {
-      outDir: 'app/build',
+      outDir: folder,
       emptyOutDir: false,
-      externalizeDeps: { include: nativePackages },
+      // The `dependencies` of package.json are installed beside the build. All other packages are bundled.
+      externalizeDeps: true,
       rollupOptions: {
         input: {
           main: 'app/main.ts',
@@ -46,8 +27,9 @@ export default defineConfig({
     },
   },
   preload: {
+    envDir,
     build: {
-      outDir: 'app/build',
+      outDir: folder,
       emptyOutDir: false,
       // A sandboxed window loads its bridge as one script without modules of its own.
       externalizeDeps: false,
@@ -58,10 +40,11 @@ export default defineConfig({
     },
   },
   renderer: {
+    envDir,
     root: 'app/src/renderer',
-    plugins: [localLiveProviders, react(), tailwindcss()],
+    plugins: [react(), tailwindcss()],
     build: {
-      outDir: 'app/build/pages',
+      outDir: `${folder}/pages`,
       emptyOutDir: true,
       rollupOptions: {
         input: {

@@ -1,31 +1,23 @@
-import { execFile } from 'node:child_process'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { promisify } from 'node:util'
 import { expect, inject } from 'vitest'
-import { repository } from '../scripts/install.mjs'
+import { settingsFor } from '../scripts/buildSettings'
+import { compileApplication } from '../scripts/compile'
 import { type Servers, startServers } from '../servers/start'
 import type { Desk } from './desk'
 import { resembles, SPEECH } from './desk/speech'
 import { startWriting } from './desk/writer'
 import { journey } from './journey'
 
-const BUILD_DEVELOPMENT_PAGES = `
-  const { config } = await (await import('electron-vite')).resolveConfig({ mode: 'development' }, 'build')
-  config.renderer.build.outDir = process.argv[1]
-  await (await import('vite')).build(config.renderer)
-`
-
 const inDevelopment = journey.extend('developmentServers', async ({ task: _ }, { onCleanup }) => {
-  const pagesFolder = mkdtempSync(join(tmpdir(), 'pages-'))
-  const servers = await startServers({ pagesFolder })
+  const folder = mkdtempSync(join(tmpdir(), 'development-build-'))
+  const servers = await startServers({ pagesFolder: join(folder, 'pages') })
   onCleanup(async () => {
     await servers.stop()
-    rmSync(pagesFolder, { recursive: true })
+    rmSync(folder, { recursive: true })
   })
-  const build = ['--input-type=module', '--eval', BUILD_DEVELOPMENT_PAGES, pagesFolder]
-  await promisify(execFile)(process.execPath, build, { cwd: repository })
+  await compileApplication(settingsFor({}, 'development'), folder)
   return servers
 })
 

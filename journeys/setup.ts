@@ -31,10 +31,11 @@ export async function prepareBuild() {
   // A killed run leaves its copy behind.
   for (const run of readdirSync(cache)) if (!isRunning(Number(run))) rmSync(join(cache, run), { recursive: true })
   const built = join(cache, String(process.pid))
-  await build(() => {
+  const copy = () => {
     for (const part of ['app/package.json', 'app/assets', 'app/build', 'shell/electron', 'shell/build']) {
       cpSync(join(repository, part), join(built, part), { recursive: true })
     }
-  })
+  }
+  await build({ use: copy })
   return { built, remove: () => rmSync(built, { recursive: true, force: true }) }
 }

@@ -1,34 +1,38 @@
-import { spawnSync } from 'node:child_process'
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
+import { errorMessage } from '../app/src/shared/errors'
+import { LOCAL_SETTINGS } from './buildSettings'
+import { compileApplication, compileShell } from './compile'
 import { repository, stop } from './install.mjs'
 import { isRunning } from './isRunning'
 
-const sources = ['app', 'shell', 'electron.vite.config.ts', 'package-lock.json', '.env'].map((name) =>
-  join(repository, name),
-)
+const sources = ['app', 'shell', 'electron.vite.config.ts', 'package-lock.json'].map((name) => join(repository, name))
 const NO_SOURCES = /^(build|testing)$|\.test\.tsx?$/
 const folder = join(repository, 'app/build')
+/** Holds the settings of the last build, and has the time at which that began. */
 const lastBuild = join(folder, 'built')
 const lock = join(folder, 'building')
 
 /**
- * Builds application and shell when a source is newer than the last build. Several runs share the folder: what `use` does
- * with it is done before another run can build again.
+ * Builds application and shell, unless the last build has the same settings and is newer than every source. Several runs share
+ * the folder: what `use` does with it is done before another run can build again.
  */
-export async function build(use = () => {}) {
+export async function build({ settings = LOCAL_SETTINGS, use = () => {} } = {}) {
   // Both before the first build begins, or its own folders would count as changes of the sources.
   for (const built of [folder, join(repository, 'shell/build')]) mkdirSync(built, { recursive: true })
   await takeLock()
   try {
     const start = new Date()
-    if (Math.max(...sources.map(newestChange)) >= changed(lastBuild)) {
+    const stamp = JSON.stringify(settings)
+    if (Math.max(...sources.map(newestChange)) >= changed(lastBuild) || readFileSync(lastBuild, 'utf8') !== stamp) {
       console.log('Building …')
-      const options = { cwd: repository, encoding: 'utf8', shell: true } as const
-      const { status, stdout, stderr } = spawnSync('npm run build', options)
-      if (status !== 0) stop(`${stdout}${stderr}\nThe build failed.`)
-      writeFileSync(lastBuild, '')
+      // A build that breaks off has the settings of neither.
+      rmSync(lastBuild, { force: true })
+      await compileApplication(settings, folder)
+        .then(compileShell)
+        .catch((error) => stop(errorMessage(error)))
+      writeFileSync(lastBuild, stamp)
       utimesSync(lastBuild, start, start) // What changed meanwhile is built next time.
     }
     use()

@@ -38,7 +38,7 @@ const toTest = {
   '/usr/share/fonts/truetype/liberation': 'fonts-liberation',
 }
 
-/** @param {'start' | 'test'} purpose */
+/** @param {'start' | 'test' | 'package'} purpose */
 export function install(purpose) {
   if (!packagesAreInstalled()) {
     console.log('Installing packages …')
@@ -48,7 +48,7 @@ export function install(purpose) {
       : spawnSync('npm install --loglevel=error', { cwd: repository, stdio: 'inherit', shell: true })
     if (status !== 0) stop('npm install failed: its own words stand above.')
   }
-  if (process.platform !== 'linux') return
+  if (process.platform !== 'linux' || purpose === 'package') return
   if (purpose === 'test') installSystemPackages(toTest)
   else installSystemPackages(hasSessionBus() ? toStart : { ...toStart, ...toKeepSecrets })
 }

@@ -5,7 +5,7 @@ import { checkSurroundings } from './surroundings.mjs'
 
 const task = process.argv[2]
 if (task === 'start') await checkSurroundings()
-install(task === 'start' ? 'start' : 'test')
+install(task === 'start' || task === 'package' ? task : 'test')
 // @ts-expect-error It has no types, and nothing to offer but that TypeScript can be imported from here on.
 await import('tsx')
 await import(`./${task}.ts`).catch((error) => {

@@ -1,11 +1,12 @@
-import { existsSync, mkdirSync } from 'node:fs'
+import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { UnusableDatabase } from '../servers/backend/database'
 import { installSpeechModel } from '../servers/recogniser/speechModel'
 import { startServers } from '../servers/start'
 import { startApplication } from './application'
 import { build } from './build'
-import { repository, stop } from './install.mjs'
+import { readEnvironment, settingsOfCommand } from './buildSettings'
+import { stop } from './install.mjs'
 import { startMissingKeyring } from './keyring'
 import { environmentFor } from './localServices'
 import { pinModels } from './modelDigests'
@@ -14,16 +15,13 @@ import { PORT_IS_TAKEN } from './surroundings.mjs'
 
 const settings = settingsFolder()
 const mainLog = join(settings, 'logs/main.log')
-for (const file of ['app/.env.desktop', '.env'].map((name) => join(repository, name))) {
-  if (existsSync(file)) process.loadEnvFile(file)
-}
-const usesDeployment = Boolean(process.env.VUDEDIR_SUPABASE_URL)
+const usesDeployment = Boolean(readEnvironment().VUDEDIR_SUPABASE_URL)
 
 mkdirSync(settings, { recursive: true })
 // Before the build, which takes the digests in.
 const { problems } = await pinModels()
 if (problems.length) console.log('Some on-device models cannot be downloaded yet: `npm run pin-models` says why.')
-await build()
+await build({ settings: settingsOfCommand() })
 await installSpeechModel()
 const servers = await startServers({
   port: 3000,

@@ -47,7 +47,7 @@ export function createCloud({
     return c.json({
       token,
       live_session_id: await ledger.open(c.get('userId')),
-      websocket_url: `ws://${c.req.header('Host')}/speech${socketPath(token)}`,
+      websocket_url: speechAddress(c) + socketPath(token),
     })
   }
 
@@ -79,8 +79,7 @@ export function createCloud({
           expires_in_seconds: expiresInSeconds,
           max_session_duration_seconds: maxSessionDurationSeconds,
           live_session_id: await ledger.open(c.get('userId')),
-          // Under the name by which the page knows this machine, the only one that its policy allows.
-          websocket_url: `ws://${c.req.header('Host')}/speech`,
+          websocket_url: speechAddress(c),
           soniox_region: 'global',
         })
       })
@@ -109,3 +108,7 @@ export function createCloud({
       })
   )
 }
+
+/** Under the name and with the encryption by which the page reaches this machine: its policy allows no other. */
+const speechAddress = ({ req }: Context) =>
+  `${req.header('X-Forwarded-Proto') === 'https' ? 'wss' : 'ws'}://${req.header('Host')}/speech`

@@ -29,3 +29,9 @@ export interface PublicRuntimeConfig {
   VUDEDIR_SUPABASE_ANON_KEY: string
   VUDEDIR_APPLE_SIGN_IN_ENABLED: string
 }
+
+export const PUBLIC_RUNTIME_CONFIG_KEYS = [
+  'VUDEDIR_SUPABASE_URL',
+  'VUDEDIR_SUPABASE_ANON_KEY',
+  'VUDEDIR_APPLE_SIGN_IN_ENABLED',
+] as const

@@ -1,6 +1,6 @@
 /**
  * Lets a run from the repository put other files behind the catalog's ids: `--model-catalog=FILE`. Tests use it to run the
- * real runtimes on tiny models. An installed application ignores the argument.
+ * real runtimes on tiny models. An installed application ignores the argument: its tests build the catalog in.
  */
 import { readFileSync } from 'node:fs'
 import os from 'node:os'
@@ -22,7 +22,7 @@ export function setCatalogOverride(next: CatalogOverride): void {
 
 export function readCatalogOverride(argv: readonly string[], isPackaged: boolean): CatalogOverride {
   const file = argv.find((argument) => argument.startsWith(MODEL_CATALOG_ARGUMENT))
-  if (isPackaged || !file) return { models: {} }
+  if (isPackaged || !file) return JSON.parse(import.meta.env.MAIN_VITE_MODEL_CATALOG ?? '{ "models": {} }')
   return JSON.parse(readFileSync(file.slice(MODEL_CATALOG_ARGUMENT.length), 'utf8'))
 }
 

@@ -1,13 +1,7 @@
 import { readFileSync } from 'node:fs'
 import path from 'node:path'
 import { app } from 'electron'
-import type { PublicRuntimeConfig } from '../../shared/signIn'
-
-export const PUBLIC_RUNTIME_CONFIG_KEYS = [
-  'VUDEDIR_SUPABASE_URL',
-  'VUDEDIR_SUPABASE_ANON_KEY',
-  'VUDEDIR_APPLE_SIGN_IN_ENABLED',
-] as const
+import { PUBLIC_RUNTIME_CONFIG_KEYS, type PublicRuntimeConfig } from '../../shared/signIn'
 
 /** What the pages may know of the deployment: from the packaged file, else from the environment. Never throws. */
 export function readPublicRuntimeConfig(): Partial<PublicRuntimeConfig> {

@@ -1,0 +1,94 @@
+import { join } from 'node:path'
+import type { Configuration } from 'electron-builder'
+import { defaultDownloadBase } from '../../app/src/shared/downloads'
+import { version as electronVersion } from '../../node_modules/electron/package.json'
+import type { Environment } from '../buildSettings'
+import { repository } from '../install.mjs'
+import type { PackageOptions } from './packageOptions'
+import { addVisualCppRuntime } from './visualCpp'
+
+const resource = (name: string) => join(repository, 'scripts/packaging/resources', name)
+
+/** As Partner Center shows it under "Product identity". */
+export function readStoreIdentity(environment: Environment) {
+  const identity = {
+    identityName: environment.VUDEDIR_STORE_IDENTITY_NAME,
+    publisher: environment.VUDEDIR_STORE_PUBLISHER,
+    publisherDisplayName: environment.VUDEDIR_STORE_PUBLISHER_NAME,
+  }
+  return Object.values(identity).every(Boolean) ? identity : undefined
+}
+
+/** For electron-builder. Relative paths are in the staged folder. */
+export function builderConfig(options: PackageOptions): Configuration {
+  const { platform, arch, environment, output, electronDist, visualCppFolder } = options
+  return {
+    // The application's user model id: Windows shows notifications only when the installer's shortcut has the same.
+    appId: 'com.vudedir.app.v2',
+    electronVersion,
+    electronDist,
+    directories: { output, buildResources: 'assets' },
+    // biome-ignore lint/suspicious/noTemplateCurlyInString: electron-builder fills them in.
+    artifactName: '${productName}-${version}-${arch}.${ext}',
+    // The native packages bring their machine code along.
+    npmRebuild: false,
+    files: [
+      'build/**',
+      'assets/**',
+      // Machine code for other systems and processors.
+      `!**/node_modules/**/prebuilds/!(${platform}-*${arch}*){,/**}`,
+      `!**/node_modules/@node-llama-cpp/!(*-${arch}*){,/**}`,
+      // What only a compiler would need.
+      '!**/node_modules/**/*.{c,cpp,h,hh,hpp,inc,m,map,S,asm}',
+      '!**/node_modules/node-llama-cpp/{llama/gitRelease.bundle,templates/**}',
+      '!**/node_modules/**/{test,tests,doc,*.test.js,*.spec.js}{,/**}',
+    ],
+    // The system cannot load machine code from inside the archive.
+    asarUnpack: ['**/*.{node,exe,dll,dylib,so,so.*}', '**/node_modules/@node-llama-cpp/*/bins/**'],
+    protocols: [{ name: 'Vudedir sign-in', schemes: ['vudedir'] }],
+    electronFuses: {
+      runAsNode: false,
+      enableNodeOptionsEnvironmentVariable: false,
+      enableNodeCliInspectArguments: false,
+      enableEmbeddedAsarIntegrityValidation: true,
+      onlyLoadAppFromAsar: true,
+      // The pages are files, and load their scripts as modules.
+      grantFileProtocolExtraPrivileges: true,
+      // Setting fuses breaks Electron's own signature, and Apple silicon starts nothing without one.
+      resetAdHocDarwinSignature: process.platform === 'darwin',
+    },
+    afterPack({ appOutDir }) {
+      if (platform === 'win32' && visualCppFolder) addVisualCppRuntime(join(appOutDir, 'resources'), visualCppFolder)
+    },
+
+    win: {
+      icon: 'assets/system_tray_logo-256-NEWSCALE.ico',
+      // For the jump list. Not the staged copies: the packer would then leave those out of the archive.
+      extraResources: [{ from: join(repository, 'app/assets'), to: 'assets', filter: '*.ico' }],
+    },
+    nsis: { differentialPackage: false },
+    appx: {
+      ...readStoreIdentity(environment),
+      applicationId: 'Vudedir',
+      backgroundColor: 'transparent',
+      languages: ['en-US', 'fr-FR', 'de-DE'],
+      minVersion: '10.0.17763.0',
+      capabilities: ['internetClient', 'microphone'],
+      // The packer's own start-up task has a fixed id that is not ours.
+      customExtensionsPath: resource('startup-task.xml'),
+    },
+    mac: {
+      icon: 'assets/Vudedir_logo.icns',
+      category: 'public.app-category.productivity',
+      entitlements: resource('entitlements.plist'),
+      // The microphone is opened by a helper process.
+      entitlementsInherit: resource('entitlements.plist'),
+      extendInfo: {
+        NSMicrophoneUsageDescription: 'Vudedir listens to your microphone while you dictate.',
+        NSAppleEventsUsageDescription: 'Vudedir pastes your dictation into the app that you are using.',
+      },
+      // Makes the packer write the feed's latest-mac.yml, and the update client's settings into the bundle.
+      publish: { provider: 'generic', url: defaultDownloadBase(environment.VUDEDIR_SUPABASE_URL) },
+    },
+  }
+}

@@ -1,0 +1,28 @@
+import { mkdtempSync, realpathSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { Arch, build, Platform } from 'electron-builder'
+import { builderConfig } from './builderConfig'
+import { findProblems } from './deployment'
+import type { PackageOptions } from './packageOptions'
+import { stageApplication } from './stage'
+
+/** Answers the files that it made. */
+export async function packageApplication(options: PackageOptions): Promise<string[]> {
+  const problems = findProblems(options.environment, options.modelCatalog)
+  if (problems.length) throw new Error(problems.join('\n'))
+
+  // Outside the repository, so that the packer finds none of the development packages by accident.
+  const projectDir = realpathSync(mkdtempSync(join(tmpdir(), 'vudedir-package-')))
+  try {
+    await stageApplication(projectDir, options)
+    return await build({
+      projectDir,
+      targets: Platform.fromString(options.platform).createTarget(options.targets, Arch[options.arch]),
+      config: builderConfig(options),
+      publish: 'never',
+    })
+  } finally {
+    rmSync(projectDir, { recursive: true, force: true })
+  }
+}

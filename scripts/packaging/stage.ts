@@ -1,0 +1,26 @@
+import { exec } from 'node:child_process'
+import { cpSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { promisify } from 'node:util'
+import { addressesIn } from '../buildSettings'
+import { compileApplication } from '../compile'
+import { repository } from '../install.mjs'
+import { publicRuntimeConfig } from './deployment'
+import type { PackageOptions } from './packageOptions'
+
+const readJson = (file: string) => JSON.parse(readFileSync(join(repository, file), 'utf8'))
+
+/** Fills an empty folder with all that is installed and nothing else: a fresh build, the assets and the system's packages. */
+export async function stageApplication(folder: string, { platform, arch, environment, modelCatalog }: PackageOptions) {
+  for (const file of ['package.json', 'package-lock.json', '.npmrc']) cpSync(join(repository, file), join(folder, file))
+  await promisify(exec)(`npm ci --omit=dev --prefer-offline --os=${platform} --cpu=${arch}`, { cwd: folder })
+
+  const { dependencies, overrides } = readJson('package.json')
+  const description = { ...readJson('app/package.json'), dependencies, overrides }
+  writeFileSync(join(folder, 'package.json'), JSON.stringify(description, null, 2))
+  cpSync(join(repository, 'app/assets'), join(folder, 'assets'), { recursive: true })
+
+  const build = join(folder, 'build')
+  await compileApplication({ mode: 'production', addresses: addressesIn(environment), modelCatalog }, build)
+  writeFileSync(join(build, 'public-runtime-config.json'), JSON.stringify(publicRuntimeConfig(environment), null, 2))
+}
