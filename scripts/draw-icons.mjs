@@ -5,13 +5,11 @@ import { chromium } from 'playwright-core'
 const assets = new URL('../app/assets/', import.meta.url)
 const logo = readFileSync(new URL('logo.svg', assets), 'utf8')
 const withMargin = logo.replace('0 0 100 100', '-12 -12 124 124')
-// The Windows tray shows only what is opaque of this one, so the wave is cut out of the tile.
-const cutOut = withMargin
-  .replace('<rect id="tile"', '<rect mask="url(#cut)" id="tile"')
-  .replace(
-    /<path[^>]*>/,
-    (wave) => `<mask id="cut"><rect width="100" height="100" fill="#fff" />${wave.replace('#fff', '#000')}</mask>`,
-  )
+// The Windows tray shows only the shape of this one, so it has no tile.
+const unplated = logo
+  .replace('0 0 100 100', '10 10 80 80')
+  .replace(/<rect[^>]*>/, '')
+  .replace('#fff', 'url(#ground)')
 // macOS paints a template image in the menu bar's colour and looks only at what is opaque.
 const template = logo
   .replace('0 0 100 100', '14 12 72 76')
@@ -70,7 +68,7 @@ const files = {
   'system_tray_logo.ico': await ico([16, 24, 32]),
   'Vudedir_logo.icns': await icns({ ic11: 32, ic12: 64, ic07: 128, ic08: 256, ic09: 512 }),
   'Vudedir_logo.png': await draw(withMargin, 512),
-  'appx/Square44x44Logo.targetsize-256_altform-unplated.png': await draw(cutOut, 256),
+  'appx/Square44x44Logo.targetsize-256_altform-unplated.png': await draw(unplated, 256),
   'appx/Square44x44Logo.png': await draw(logo, 44),
   'appx/Square150x150Logo.png': await draw(withMargin, 150),
   'appx/Wide310x150Logo.png': await draw(withMargin, 150, 310),

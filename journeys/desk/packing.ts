@@ -25,8 +25,8 @@ export async function packFolder(options: Pick<PackageOptions, 'platform' | 'arc
 
 /** The files that satisfy the packer. None of them runs. */
 function madeUpElectron(platform: NodeJS.Platform): Record<string, Buffer | string> {
-  if (platform === 'win32') return { 'electron.exe': windowsProgram(), 'resources/default_app.asar': '' }
-  if (platform !== 'darwin') return { electron: FUSES, 'resources/default_app.asar': '' }
+  if (platform === 'win32') return { 'electron.exe': windowsProgram(), 'resources/placeholder': '' }
+  if (platform !== 'darwin') return { electron: FUSES, 'resources/placeholder': '' }
   const bundle = (contents: string, name: string) => ({
     [`${contents}/Info.plist`]: plist.build({ CFBundleExecutable: name }),
     [`${contents}/MacOS/${name}`]: '',
@@ -35,7 +35,7 @@ function madeUpElectron(platform: NodeJS.Platform): Record<string, Buffer | stri
   const helpers = ['', ' (Renderer)', ' (GPU)', ' (Plugin)'].map((kind) => `Electron Helper${kind}`)
   return Object.assign(
     bundle(contents, 'Electron'),
-    { [`${contents}/Resources/default_app.asar`]: '' },
+    { [`${contents}/Resources/placeholder`]: '' },
     { [`${contents}/Frameworks/Electron Framework.framework/Electron Framework`]: FUSES },
     ...helpers.map((name) => bundle(`${contents}/Frameworks/${name}.app/Contents`, name)),
   )
