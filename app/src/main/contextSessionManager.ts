@@ -30,7 +30,9 @@ import {
   insertAnswer,
   registerAnswer,
 } from './contextSession/answerInsertion'
+import { setHistoryNamespace } from './contextSession/historyNamespace'
 import { asNumber, asText, clip, sanitizeStatus, sanitizeTurns } from './contextSession/sanitize'
+import { dismissLocalActions, openLocalActions } from './localLlm/localActionsController'
 import { isLocalNetworkLockEnabled } from './localMode/localNetworkLock'
 import { sendToWindows } from './messaging/channels'
 import {
@@ -49,8 +51,6 @@ export function resolveTtlMs(): number {
 }
 
 const store = createContextSessionStore({ ttlMs: resolveTtlMs(), isPinned: isAskWindowVisible, onChange })
-/** The account that the main window last announced. */
-let historyNamespace: string | undefined
 
 function onChange(snapshot: ContextSessionSnapshot, change: ContextSessionChange): void {
   sendToAskWindow('context-session:state', snapshot)
@@ -188,7 +188,10 @@ export async function copyAnswer(text: string): Promise<void> {
 }
 
 export function openAskRecents(): void {
-  if (isLocalNetworkLockEnabled()) return
+  if (isLocalNetworkLockEnabled()) {
+    openLocalActions({ recents: true })
+    return
+  }
   ensureAskWindow()
   sendToAskWindow('ask:mode', 'cloud')
   sendToAskWindow('ask:show-recents')
@@ -196,20 +199,22 @@ export function openAskRecents(): void {
 }
 
 export function startNewConversation(): void {
-  store.clearSession('user')
+  if (isLocalNetworkLockEnabled()) {
+    dismissLocalActions()
+    openLocalActions()
+  } else store.clearSession('user')
 }
 
 export function dismissAskWindow(): void {
   store.clearSession('user')
+  dismissLocalActions()
   hideAskWindow()
   sendToAskWindow('ask:reset')
 }
 
 /** A conversation belongs to the account that began it. */
 export function followHistoryNamespace(namespace: string): void {
-  const hasChanged = historyNamespace !== undefined && namespace !== historyNamespace
-  historyNamespace = namespace
-  if (!hasChanged) return
+  if (!setHistoryNamespace(namespace)) return
   // Not as "user": the new account's analytics would get the figures of this session.
   store.clearSession('account-changed')
   clearInsertionContext()

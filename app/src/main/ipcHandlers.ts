@@ -4,6 +4,7 @@ import { setupClipboardHandlers } from './ipc/clipboardHandlers'
 import { setupContextSessionHandlers } from './ipc/contextSessionHandlers'
 import { setupFileExportHandlers } from './ipc/fileExportHandlers'
 import { setupHistoryHandlers } from './ipc/historyHandlers'
+import { setupLocalActionsHandlers } from './ipc/localActionsHandlers'
 import { setupLocalAsrHandlers } from './ipc/localAsrHandlers'
 import { setupLocalLlmHandlers } from './ipc/localLlmHandlers'
 import { setupLocalModeHandlers } from './ipc/localModeHandlers'
@@ -36,5 +37,6 @@ export function setupIpcHandlers(): void {
   setupLocalModeHandlers()
   setupLocalAsrHandlers()
   setupLocalLlmHandlers()
+  setupLocalActionsHandlers()
   setupLocalPromptHandlers()
 }

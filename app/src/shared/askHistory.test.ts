@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { formatAskTurnsText, getEntryConversationTurns } from './askHistory'
+import { collectLocalConversationTurns, formatAskTurnsText, getEntryConversationTurns } from './askHistory'
 import type { HistoryEntry } from './historyEntry'
 
 const entry = (fields: Partial<HistoryEntry>): HistoryEntry => ({ timestamp: 1, text: '', ...fields })
@@ -38,4 +38,16 @@ describe('the turns of an Ask entry', () => {
       'Prompt: Why?\n\nSource text: this\n\nAnswer: Because.\n\n———\n\nPrompt: And?\n\nAnswer: No.',
     )
   })
+})
+
+it('collects a Local conversation in order, up to the entry that is opened', () => {
+  const local = (timestamp: number, sessionId = 'one') =>
+    entry({
+      timestamp,
+      kind: 'context_action',
+      processedOn: 'device',
+      contextConversation: { sessionId, turns: [{ question: `${timestamp}`, answer: 'Yes.' }] },
+    })
+  const turns = collectLocalConversationTurns([local(4), local(3), local(2, 'another'), local(1)], local(3))
+  expect(turns.map(({ question }) => question)).toEqual(['1', '3'])
 })

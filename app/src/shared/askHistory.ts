@@ -44,6 +44,14 @@ const toTurn = (question: string, answer: string, selection?: string): AskTurn =
 export const isLocalAskEntry = ({ kind, processedOn }: HistoryEntry): boolean =>
   kind === 'context_action' && processedOn === 'device'
 
+/** A Local conversation gets an entry for each selection. These are its turns up to the end of the given entry. */
+export const collectLocalConversationTurns = (history: HistoryEntry[], last: HistoryEntry): AskTurn[] =>
+  history
+    .filter((entry) => isLocalAskEntry(entry) && entry.timestamp <= last.timestamp)
+    .filter((entry) => entry.contextConversation?.sessionId === last.contextConversation?.sessionId)
+    .sort((one, other) => one.timestamp - other.timestamp)
+    .flatMap((entry) => getEntryConversationTurns(entry) ?? [])
+
 /** Whether the entry belongs to Ask. Those of earlier versions have no kind. */
 export const isContextActionEntry = ({ kind, contextConversation, text }: HistoryEntry): boolean =>
   kind === 'context_action' || Boolean(contextConversation) || (text ?? '').startsWith('Prompt: ')

@@ -8,6 +8,7 @@ import type * as Ask from './ask'
 import type { LocalAskTurnToSave } from './askHistory'
 import type { FileSourceStat } from './fileTranscription'
 import type { HistoryEntry } from './historyEntry'
+import type * as LocalAsk from './localActions'
 import type * as Asr from './localAsr'
 import type * as Llm from './localLlm'
 import type { LocalNetworkLockStats } from './localMode'
@@ -208,11 +209,11 @@ export const requests = {
   'local-llm:cancel-prompt': from<(requestId: string) => void>('main'),
 
   // Ask in Local mode
-  'local-actions:get-state': from<() => unknown>('ask'),
-  'local-actions:run': from<(request: unknown) => unknown>('ask'),
-  'local-actions:insert': from<(sessionId: string, turnId: string) => unknown>('ask'),
-  'local-actions:reopen': from<(conversation: unknown) => unknown>('main'),
-  'local-actions:voice-result': from<(result: unknown) => unknown>('main'),
+  'local-actions:get-state': from<() => LocalAsk.LocalActionsState | null>('ask'),
+  'local-actions:run': from<(request: LocalAsk.LocalActionRequest) => boolean>('ask'),
+  'local-actions:insert': from<(sessionId: string, turnId: string) => boolean>('ask'),
+  'local-actions:reopen': from<(conversation: LocalAsk.SavedLocalConversation) => boolean>('main'),
+  'local-actions:voice-result': from<(result: LocalAsk.LocalVoiceResult) => void>('main'),
 
   // Ask
   'context-session:get-payload': from<(runId?: string) => Ask.ContextPayload>('main'),
@@ -335,7 +336,7 @@ export interface WindowMessages {
   'toggle-recording': [isRecording: boolean, mode: RecordingMode, payload: RecordingStatePayload]
   'transcription-status': TranscriptionStatusReport
   'main-analytics-event': [event: MainAnalyticsEvent]
-  'cancel-recording': [request: { source: TriggerSource }]
+  'cancel-recording': [request: { source: TriggerSource; localActionId?: string }]
   'prewarm-microphone': [gesture: { armedAt: number }]
   'frequency-data': [level: unknown]
   'regenerate-latest-transcript': []
@@ -374,7 +375,7 @@ export interface WindowMessages {
   'local-asr:session-error': [failure: Asr.LocalAsrSessionError]
   'local-llm:download-progress': [progress: { id: string } & Llm.LocalLlmStatus]
   'local-llm:status-changed': []
-  'local-actions:state': [state: unknown]
+  'local-actions:state': [state: LocalAsk.LocalActionsState | null]
   'local-actions:save-turn': [turn: LocalAskTurnToSave]
   'local-actions:show-conversation': []
 

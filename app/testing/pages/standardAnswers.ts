@@ -45,6 +45,7 @@ export function giveStandardAnswers(main: MainProcess, servers: Servers): void {
   main.answer('broadcast-hotkey-change', () => main.send('hotkey-changed'))
 
   main.answer('ask-window:get-mode', () => 'cloud')
+  main.answer('local-actions:get-state', () => null)
   main.answer('ask-window:get-layout', () => ({ userSized: false, minimized: false }))
   main.answer('context-session:get-state', () => ({
     ...createContextSessionStore().getSnapshot(),

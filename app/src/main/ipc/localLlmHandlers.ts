@@ -2,6 +2,7 @@
 import os from 'node:os'
 import type { WebContents } from 'electron'
 import type { LocalLlmDescription, LocalLlmModel, LocalLlmOverview } from '../../shared/localLlm'
+import { localActionsModelChanged, refreshLocalActionsModelStatus } from '../localLlm/localActionsController'
 import { benchmarkLocalLlm } from '../localLlm/localLlmBenchmark'
 import { getLocalLlmModel, LOCAL_LLM_MODELS } from '../localLlm/localLlmCatalog'
 import { getActiveLocalLlmId, setActiveLocalLlmId } from '../localLlm/localLlmPreferences'
@@ -46,6 +47,7 @@ const announceChange = () => sendToWindows(['main', 'ask'], 'local-llm:status-ch
 
 function activate(model: LocalLlmModel): void {
   setActiveLocalLlmId(model.id)
+  localActionsModelChanged()
   void unloadLocalLlm()
 }
 
@@ -71,9 +73,13 @@ async function select(model: LocalLlmModel): Promise<LocalLlmOverview> {
 /** A deleted model stays the active choice: no other one is chosen in its place. */
 async function remove(model: LocalLlmModel): Promise<LocalLlmDescription> {
   await changeAlone('Wait for the model change to finish', async () => {
-    // Windows cannot delete a file that a process still has mapped.
-    if (isActive(model)) await unloadLocalLlm()
+    if (isActive(model)) {
+      localActionsModelChanged()
+      // Windows cannot delete a file that a process still has mapped.
+      await unloadLocalLlm()
+    }
     await deleteLlm(model.id)
+    if (isActive(model)) localActionsModelChanged()
   })
   return describe(model)
 }
@@ -82,6 +88,7 @@ async function download(model: LocalLlmModel, page: WebContents): Promise<LocalL
   await downloadLlm(model.id, (progress) => sendToPage(page, 'local-llm:download-progress', progress))
   // A choice that was never downloaded gives way to the first usable model.
   if (getLlmStatus(knownModel(getActiveLocalLlmId())).state !== 'installed') activate(model)
+  refreshLocalActionsModelStatus()
   announceChange()
   if (isLocalNetworkLockEnabled() && isActive(model)) void preloadLocalLlm(null, model.id)
   return describe(model)

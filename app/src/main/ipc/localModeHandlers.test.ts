@@ -43,17 +43,17 @@ it('refuses a recording only in Local mode, and only while the speech model is m
   expect(refusal()).toBeUndefined()
 })
 
-it('ends both workers and closes the Ask window when Local mode is left, and only then', async () => {
+it('closes the Ask window on each change of mode, and ends both workers only when Local mode is left', async () => {
   const workers = await loadBothModels()
   const killed = () => workers.started.map(({ isKilled }) => isKilled)
 
   for (const isActive of [false, true, true]) ask('local-mode:set-active', isActive)
   expect(killed()).toEqual([false, false])
-  expect(hideAskWindow).not.toHaveBeenCalled()
+  expect(hideAskWindow).toHaveBeenCalledOnce()
 
   expect(ask('local-mode:set-active', false)).toMatchObject({ enabled: false })
   expect(killed()).toEqual([true, true])
-  expect(hideAskWindow).toHaveBeenCalledOnce()
+  expect(hideAskWindow).toHaveBeenCalledTimes(2)
   expect(sendToAskWindow).toHaveBeenLastCalledWith('ask:mode', 'cloud')
 })
 

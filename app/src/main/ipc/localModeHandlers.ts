@@ -2,6 +2,7 @@ import { setRecordingStartGuard } from '../appState'
 import { unloadLocalAsr } from '../localAsr/localAsrService'
 import { requireModel } from '../localAsr/localModelCatalog'
 import { getModelStatus } from '../localAsr/localModelStore'
+import { dismissLocalActions } from '../localLlm/localActionsController'
 import { unloadLocalLlm } from '../localLlm/localLlmService'
 import {
   getLocalNetworkLockStats,
@@ -17,6 +18,8 @@ export function setupLocalModeHandlers(): void {
     const wasActive = isLocalNetworkLockEnabled()
     setLocalNetworkLockEnabled(Boolean(isActive))
     if (wasActive && !isActive) leaveLocalMode()
+    // A Cloud conversation cannot be continued in Local mode.
+    if (isActive && !wasActive) hideAskWindow()
     return getLocalNetworkLockStats()
   })
 
@@ -28,6 +31,7 @@ export function setupLocalModeHandlers(): void {
 }
 
 function leaveLocalMode(): void {
+  dismissLocalActions()
   void unloadLocalLlm()
   void unloadLocalAsr()
   hideAskWindow()

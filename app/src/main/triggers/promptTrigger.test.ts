@@ -1,5 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { getIsRecording, reportRefusedTrigger, startPromptRecording } from '../appState'
+import { openLocalActions } from '../localLlm/localActionsController'
+import { captureSourceWindow } from '../localLlm/sourceWindow'
+import { isLocalNetworkLockEnabled } from '../localMode/localNetworkLock'
 import { setOnboardingActive } from './onboarding'
 import { triggerPromptRecording } from './promptTrigger'
 import { captureSelectedText } from './selectionCapture'
@@ -9,6 +12,9 @@ vi.mock('../appState', () => ({
   reportRefusedTrigger: vi.fn(),
   startPromptRecording: vi.fn(),
 }))
+vi.mock('../localLlm/localActionsController')
+vi.mock('../localLlm/sourceWindow')
+vi.mock('../localMode/localNetworkLock')
 vi.mock('./selectionCapture', () => ({ captureSelectedText: vi.fn() }))
 
 beforeEach(() => {
@@ -48,4 +54,21 @@ test('a new user is not interrupted, and the refusal is reported', async () => {
   await triggerPromptRecording({ acceleratorLabel: 'Control+Alt+C' })
   expect(captureSelectedText).not.toHaveBeenCalled()
   expect(reportRefusedTrigger).toHaveBeenCalledExactlyOnceWith('context_shortcut', 'prompt', 'onboarding-active')
+})
+
+test('in Local mode the selection goes to Local Ask, with the window that was in front before the copy', async () => {
+  const sourceWindow = { bundle: 'letter' }
+  vi.mocked(isLocalNetworkLockEnabled).mockReturnValue(true)
+  vi.mocked(captureSourceWindow).mockResolvedValue(sourceWindow)
+  await triggerPromptRecording({ acceleratorLabel: 'Control+Alt+C' })
+  expect(captureSourceWindow).toHaveBeenCalledBefore(vi.mocked(captureSelectedText))
+  expect(openLocalActions).toHaveBeenCalledWith({ selection: 'chosen words', sourceWindow, voice: true })
+  expect(startPromptRecording).not.toHaveBeenCalled()
+})
+
+test('a selection captured in Local mode does not reach the cloud after a switch', async () => {
+  vi.mocked(isLocalNetworkLockEnabled).mockReturnValueOnce(true).mockReturnValue(false)
+  await triggerPromptRecording({ acceleratorLabel: 'Control+Alt+C' })
+  expect(openLocalActions).not.toHaveBeenCalled()
+  expect(startPromptRecording).not.toHaveBeenCalled()
 })

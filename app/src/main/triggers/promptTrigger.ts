@@ -1,5 +1,8 @@
 import type { TriggerSource } from '../../shared/recordingState'
 import { getIsRecording, reportRefusedTrigger, startPromptRecording } from '../appState'
+import { openLocalActions } from '../localLlm/localActionsController'
+import { captureSourceWindow } from '../localLlm/sourceWindow'
+import { isLocalNetworkLockEnabled } from '../localMode/localNetworkLock'
 import { getOnboardingActive } from './onboarding'
 import { captureSelectedText } from './selectionCapture'
 
@@ -26,9 +29,13 @@ export async function triggerPromptRecording(trigger: {
     return
   }
   console.log(`Selected text action ${label} triggered`)
+  const isLocal = isLocalNetworkLockEnabled()
+  // First, while the application that the answer may go to is surely in front.
+  const sourceWindow = isLocal ? await captureSourceWindow() : null
   const selection = await captureSelectedText({ releaseModifiers })
-  if (getIsRecording()) return
+  if (getIsRecording() || isLocal !== isLocalNetworkLockEnabled()) return
   console.log(`Selected text action: selection ${selection ? 'captured' : 'absent'}`)
+  if (isLocal) return openLocalActions({ selection, sourceWindow, voice: true })
   const triggerSource = GESTURE_SOURCES[label] ?? 'context_shortcut'
   if (!startPromptRecording(selection, { triggerSource })) {
     console.warn('Selected text shortcut failed to start prompt mode.')

@@ -1,9 +1,10 @@
 /** Questions that come without a recording: an entry of the history is reopened or retried, or a follow-up is typed. */
-import { getEntryConversationTurns, isLocalAskEntry } from '../../shared/askHistory'
+import { collectLocalConversationTurns, getEntryConversationTurns, isLocalAskEntry } from '../../shared/askHistory'
 import { createError, errorReason } from '../../shared/errors'
 import type { AskTurn, HistoryEntry } from '../../shared/historyEntry'
 import { untilAborted } from '../../utils/untilAborted'
 import { logAnalyticsEvent } from '../analytics'
+import { getProviderMode } from '../providers'
 import { getDictationStyleMode } from '../settings/formattingSettings'
 import {
   addTranscriptionToHistory,
@@ -31,8 +32,7 @@ export async function regenerateContextEntry(timestamp: number): Promise<AskActi
   if (runningEntries.has(timestamp)) return { success: false, error: 'ALREADY_RUNNING' }
   const entry = getTranscriptionHistory().find((other) => other.timestamp === timestamp)
   if (!entry) return { success: false, error: 'ENTRY_NOT_FOUND' }
-  // What was asked on the device must not become the context of a cloud request.
-  if (isLocalAskEntry(entry)) return { success: false, error: 'LOCAL_MODE_REQUIRED' }
+  if (isLocalAskEntry(entry)) return reopenLocalConversation(entry)
 
   runningEntries.add(timestamp)
   try {
@@ -41,6 +41,16 @@ export async function regenerateContextEntry(timestamp: number): Promise<AskActi
   } finally {
     runningEntries.delete(timestamp)
   }
+}
+
+async function reopenLocalConversation(entry: HistoryEntry): Promise<AskActionResult> {
+  // What was asked on the device must not become the context of a cloud request.
+  if (getProviderMode() !== 'local') return { success: false, error: 'LOCAL_MODE_REQUIRED' }
+  const sessionId = entry.contextConversation?.sessionId
+  const turns = collectLocalConversationTurns(getTranscriptionHistory(), entry)
+  const isShown =
+    sessionId && (await window.desktopAPI.localActions.reopen({ namespace: getStorageNamespace(), sessionId, turns }))
+  return isShown ? { success: true, mode: 'reopened' } : { success: false, error: 'ENTRY_NOT_FOUND' }
 }
 
 async function reopenContextConversation(entry: HistoryEntry, turns: AskTurn[]): Promise<AskActionResult> {

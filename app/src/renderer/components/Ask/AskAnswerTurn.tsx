@@ -1,8 +1,9 @@
-import { Check, ChevronRight, Copy, TextCursorInput } from 'lucide-react'
+import { Check, ChevronRight, CircleAlert, Copy, TextCursorInput } from 'lucide-react'
+import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
-import type { DisplayedTurn } from '../../../shared/ask'
-import { formatAnswerText } from '../../../shared/text/answerFormatting'
 import { useBriefly } from '../../hooks/useBriefly'
+import type { AskTurn } from '../../../shared/historyEntry'
+import { formatAnswerText, formatEmailText } from '../../../shared/text/answerFormatting'
 import { Button } from '../ui/Button'
 import { Spinner } from '../ui/Spinner'
 import { styled } from '../ui/styled'
@@ -11,22 +12,26 @@ import { AskAnswerText } from './AskAnswerText'
 const COPIED_MS = 1200
 
 interface AskAnswerTurnProps {
-  turn: DisplayedTurn
+  turn: AskTurn
+  /** The answer is laid out as an e-mail. */
+  email?: boolean
   /** The window from which the question was spoken is still the destination. */
   hasTarget: boolean
   isIdle: boolean
   onInsert: () => void
+  /** Further buttons. */
+  children?: ReactNode
 }
 
-export function AskAnswerTurn({ turn, hasTarget, isIdle, onInsert }: AskAnswerTurnProps) {
+export function AskAnswerTurn({ turn, email, hasTarget, isIdle, onInsert, children }: AskAnswerTurnProps) {
   const { t } = useTranslation('settings')
   return (
     <article className="flex flex-col gap-1.5">
       {turn.selection && <AskSelection text={turn.selection} />}
       <AskQuestion dir="auto">{turn.question}</AskQuestion>
-      <AskAnswerText text={turn.answer} />
+      <AskAnswerText text={turn.answer} email={email} />
       <div className="-mb-1 -ml-2 flex gap-0.5">
-        <AskCopyButton text={formatAnswerText(turn.answer)} />
+        <AskCopyButton text={(email ? formatEmailText : formatAnswerText)(turn.answer)} />
         {/* A disabled button ignores the pointer, so its wrapper carries the explanation. */}
         <span title={hasTarget ? undefined : t('askWindow.insertUnavailable')} className="flex">
           <AskTurnButton disabled={!hasTarget || !isIdle} onClick={onInsert}>
@@ -34,6 +39,7 @@ export function AskAnswerTurn({ turn, hasTarget, isIdle, onInsert }: AskAnswerTu
             {t('askWindow.insert')}
           </AskTurnButton>
         </span>
+        {children}
       </div>
     </article>
   )
@@ -84,6 +90,13 @@ export function AskSelection({ text }: { text: string }) {
     </details>
   )
 }
+
+export const AskError = ({ children }: { children: ReactNode }) => (
+  <div role="alert" className="flex gap-2 rounded-lg bg-danger/10 px-3 py-2 text-[0.8125rem] text-danger-text">
+    <CircleAlert className="mt-0.5 size-4 shrink-0" />
+    <div className="grid min-w-0 gap-2">{children}</div>
+  </div>
+)
 
 export const AskProgress = ({ children }: { children: string }) => (
   <p role="status" className="flex items-center gap-2 text-[0.8125rem] text-muted">

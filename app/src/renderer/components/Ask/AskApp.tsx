@@ -1,9 +1,11 @@
 import { useEffect, useLayoutEffect, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { getThemeChoice } from '../../../services/settings/appearanceSettings'
 import type { AskMode } from '../../../shared/ask'
 import { useSetting } from '../../hooks/useSetting'
 import { TooltipProvider } from '../ui/Tooltip'
 import { AskWindow } from './AskWindow'
+import { LocalActionsView } from './LocalActionsView'
 
 const HINT_DELAY_MS = 700
 
@@ -18,6 +20,7 @@ export function AskApp() {
   return (
     <TooltipProvider delayDuration={HINT_DELAY_MS} disableHoverableContent>
       {mode === 'cloud' && <AskWindow />}
+      {mode === 'local-actions' && <LocalActionsView />}
     </TooltipProvider>
   )
 }
@@ -31,7 +34,8 @@ function useAskMode(): AskMode | undefined {
       .getMode()
       .catch(() => 'cloud' as const)
       .then((answered) => setMode((announced) => announced ?? answered))
-    return askWindow.onMode(setMode)
+    // At once, because the next message is already meant for the new view.
+    return askWindow.onMode((announced) => flushSync(() => setMode(announced)))
   }, [])
   // The view is a child, so its effects have run by now.
   useEffect(() => {

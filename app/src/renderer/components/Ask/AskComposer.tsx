@@ -6,7 +6,7 @@ import { Spinner } from '../ui/Spinner'
 import { Textarea } from '../ui/Textarea'
 import { AskIconButton } from './AskTooltip'
 
-interface AskComposerProps extends Pick<ComponentProps<'textarea'>, 'ref' | 'placeholder' | 'maxLength' | 'children'> {
+interface AskComposerProps extends Omit<ComponentProps<'textarea'>, 'onChange'> {
   value: string
   onChange: (value: string) => void
   canSend: boolean
@@ -34,10 +34,10 @@ export function AskComposer({ value, onChange, canSend, onSend, children, ...fie
   return (
     <footer className="flex shrink-0 items-end gap-1.5 border-t p-2.5 pr-3">
       <Textarea
-        {...field}
         rows={1}
         dir="auto"
         aria-label={t('askWindow.followUpAria')}
+        {...field}
         aria-keyshortcuts="Enter"
         className="field-sizing-content max-h-[154px] min-h-8 min-w-0 flex-1 py-[5px] placeholder:truncate"
         value={value}
@@ -62,24 +62,28 @@ export function AskComposer({ value, onChange, canSend, onSend, children, ...fie
 interface AskMicrophoneButtonProps {
   isListening: boolean
   isBusy: boolean
+  disabled?: boolean
   onClick: () => void
+  /** Where the work can be stopped: the click while busy. */
+  onStop?: () => void
 }
 
-export function AskMicrophoneButton({ isListening, isBusy, onClick }: AskMicrophoneButtonProps) {
+export function AskMicrophoneButton({ isListening, isBusy, disabled, onClick, onStop }: AskMicrophoneButtonProps) {
   const { t } = useTranslation('settings')
+  const canStop = isBusy && onStop !== undefined
   return (
     <AskIconButton
-      label={t(isListening ? 'askTooltips.finishRecording' : 'askTooltips.askByVoice')}
+      label={t(isListening ? 'askTooltips.finishRecording' : canStop ? 'localActions.stop' : 'askTooltips.askByVoice')}
       variant="secondary"
       className={twMerge(
         'size-8 gap-1.5 rounded-lg text-[0.8125rem] disabled:opacity-60',
         (isListening || isBusy) && 'w-auto px-2.5',
         isListening && 'bg-danger/12 text-danger-text hover:bg-danger/20',
       )}
-      disabled={isBusy}
-      onClick={onClick}
+      disabled={disabled || (isBusy && !canStop)}
+      onClick={canStop ? onStop : onClick}
     >
-      {isListening ? (
+      {isListening || canStop ? (
         <Square className="scale-75 fill-current motion-safe:animate-pulse" />
       ) : isBusy ? (
         <Spinner />

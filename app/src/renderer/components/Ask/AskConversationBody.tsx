@@ -1,8 +1,7 @@
-import { CircleAlert } from 'lucide-react'
 import { useLayoutEffect, useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { InsertionState } from '../../../shared/ask'
-import { AskAnswerTurn, AskProgress, AskQuestion } from './AskAnswerTurn'
+import { AskAnswerTurn, AskError, AskProgress, AskQuestion } from './AskAnswerTurn'
 import { type Conversation, hasActivity } from './useAskConversation'
 
 interface AskConversationBodyProps {
@@ -42,12 +41,7 @@ export function AskConversationBody({ conversation, insertion, onInsert }: AskCo
         </div>
       )}
       {isTranscribing && <AskProgress>{t('askWindow.transcribing')}</AskProgress>}
-      {error && (
-        <p role="alert" className="flex gap-2 rounded-lg bg-danger/10 px-3 py-2 text-[0.8125rem] text-danger-text">
-          <CircleAlert className="mt-0.5 size-4 shrink-0" />
-          {errorTexts[error.code ?? 'generic'] || error.message || errorTexts.generic}
-        </p>
-      )}
+      {error && <AskError>{errorTexts[error.code ?? 'generic'] || error.message || errorTexts.generic}</AskError>}
     </div>
   )
 }

@@ -1,5 +1,5 @@
 import { ChevronDown, History, Minus, X } from 'lucide-react'
-import { type ReactNode, type RefObject, useEffect } from 'react'
+import { type ReactNode, type RefObject, useEffect, useEffectEvent } from 'react'
 import { useTranslation } from 'react-i18next'
 import { twMerge } from 'tailwind-merge'
 import type { AskWindowLayout } from '../../../shared/ask'
@@ -11,22 +11,26 @@ import { useHeightReport } from './useAskReports'
 
 interface AskFrameProps {
   ref: RefObject<HTMLElement | null>
+  /** Its accessible name. */
+  label?: string
   layout: AskWindowLayout
   recents: AskRecents
   onLeaveRecents: () => void
+  /** In place of closing the window. */
+  onEscape?: () => void
   /** Beside the title. */
   chips?: ReactNode
   children: ReactNode
 }
 
 /** What every view of the Ask window has: the header that moves it, the edges that resize it, and Escape to close it. */
-export function AskFrame({ ref, layout, recents, onLeaveRecents, chips, children }: AskFrameProps) {
+export function AskFrame({ ref, label, layout, recents, onLeaveRecents, onEscape, chips, children }: AskFrameProps) {
   const { t } = useTranslation('settings')
   const { askWindow } = window.desktopAPI
   const { minimized, userSized } = layout
   const fillsWindow = userSized && !minimized
   useHeightReport(ref, !fillsWindow)
-  useWindowKeys()
+  useWindowKeys(onEscape ?? askWindow.dismiss)
 
   function toggleRecents() {
     if (!recents.isOpen) return recents.open(!minimized)
@@ -40,6 +44,7 @@ export function AskFrame({ ref, layout, recents, onLeaveRecents, chips, children
   return (
     <main
       ref={ref}
+      aria-label={label}
       tabIndex={-1}
       className={twMerge(
         'relative flex flex-col overflow-hidden rounded-[14px] border bg-surface',
@@ -89,12 +94,13 @@ export function AskFrame({ ref, layout, recents, onLeaveRecents, chips, children
   )
 }
 
-function useWindowKeys(): void {
+function useWindowKeys(onEscape: () => void): void {
+  const handleEscape = useEffectEvent(onEscape)
   useEffect(() => {
-    function closeOnEscape(event: KeyboardEvent) {
+    function onKeyDown(event: KeyboardEvent) {
       if (event.key !== 'Escape' || event.isComposing) return
       event.preventDefault()
-      window.desktopAPI.askWindow.dismiss()
+      handleEscape()
     }
     // The page's colours and typeface must not follow an answer into the user's document.
     function copyPlainText(event: ClipboardEvent) {
@@ -103,10 +109,10 @@ function useWindowKeys(): void {
       event.preventDefault()
       event.clipboardData?.setData('text/plain', text)
     }
-    window.addEventListener('keydown', closeOnEscape)
+    window.addEventListener('keydown', onKeyDown)
     window.addEventListener('copy', copyPlainText)
     return () => {
-      window.removeEventListener('keydown', closeOnEscape)
+      window.removeEventListener('keydown', onKeyDown)
       window.removeEventListener('copy', copyPlainText)
     }
   }, [])

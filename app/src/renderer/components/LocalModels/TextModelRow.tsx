@@ -69,9 +69,9 @@ export function TextModelRow({ model, llm, onRemove }: TextModelRowProps) {
         )}
       </div>
       <div className="grid gap-2">
-        <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
+        <div className="flex items-center gap-4">
           <div className="grid grow">
-            <div className="flex items-center gap-1">
+            <div className="flex flex-wrap items-center gap-x-1">
               <label htmlFor={radioId} className="font-medium">
                 {name}
               </label>

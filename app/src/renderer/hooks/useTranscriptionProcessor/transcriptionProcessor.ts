@@ -3,6 +3,7 @@
 import type { DictationProgress, DictationRun, StoppedRecording, TranscriptionServices } from './dictationRun'
 import { createPasteTurns } from './pasteTurns'
 import { processDictation } from './processDictation'
+import { processLocalQuestion } from './processLocalQuestion'
 import { processPrompt } from './processPrompt'
 
 interface MainWindow {
@@ -47,8 +48,8 @@ export function createTranscriptionProcessor(services: TranscriptionServices, ma
       active.set(runId, { run, cancellation })
       try {
         if (recording.mode === 'transcription') await processDictation(run)
-        else if (recording.serviceMode !== 'local') await processPrompt(run)
-        else run.sendStatus('completed')
+        else if (recording.serviceMode === 'local') await processLocalQuestion(run)
+        else await processPrompt(run)
       } finally {
         pasteTurn.release()
         active.delete(runId)

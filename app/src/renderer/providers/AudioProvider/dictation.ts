@@ -55,7 +55,7 @@ export function createDictation(recorder: AudioRecorder) {
       const api = window.desktopAPI
       const subscriptions = [
         api.onToggleRecording((_event, isRecording, mode, payload) => session.handleToggle(isRecording, mode, payload)),
-        api.onCancelRecording((_event, { source }) => session.cancel(source)),
+        api.onCancelRecording((_event, request) => session.handleCancel(request)),
         api.onPrewarmMicrophone(() => void prewarmMicrophoneStream()),
         api.onRegenerateLatestTranscript(() => void hotkeys.regenerateLatest()),
         api.onPasteLatestTranscript(hotkeys.pasteLatest),

@@ -43,6 +43,7 @@ beforeEach(() => {
       setAudioDucking: async () => ({ success: true }),
       logLiveTiming: () => {},
       contextSession: { reportStatus: ({ phase }: { phase: string }) => note(`Ask is ${phase}`) },
+      localActions: { submitVoice: async (result: object) => note(`Local Ask gets ${JSON.stringify(result)}`) },
       audio: { saveAudio: async () => ({ success: true, path: '' }) },
     },
   })
@@ -321,4 +322,30 @@ it('ends a recording that began before the page loaded, and then frees the Ask w
   window.desktopAPI.getIsRecording = async () => true
   await session.begin()
   expect(log).toEqual(['asked to stop: page_loaded', 'Ask is idle'])
+})
+
+describe('a question to Ask in Local mode', () => {
+  beforeEach(() => {
+    page.localStorage.setItem('vudedir-device-provider-mode', 'local')
+    session.handleToggle(true, 'prompt', { runId: 'a', localActionId: 'question' })
+    log = []
+  })
+
+  it('is discarded quietly by its own id only, and the next one can follow at once', () => {
+    session.handleCancel({ source: 'local-actions', localActionId: 'earlier' })
+    expect([state.get().isRecording, log]).toEqual([true, []])
+
+    session.handleCancel({ source: 'local-actions', localActionId: 'question' })
+    session.handleToggle(false, 'prompt', { localActionId: 'question' })
+    expect(log).toEqual(['run a cancelled', 'completed'])
+    expect(state.get()).toMatchObject({ isRecording: false, isTranscribing: false })
+
+    session.handleToggle(true, 'prompt', { runId: 'b', localActionId: 'next' })
+    expect(log.at(-1)).toBe('local hears b')
+  })
+
+  it('that the user cancels is reported to Ask, and not offered for recovery', () => {
+    session.handleCancel({ source: 'cancel-hotkey' })
+    expect(log.slice(-2)).toEqual(['Local Ask gets {"voiceId":"question","cancelled":true}', 'cancelled'])
+  })
 })

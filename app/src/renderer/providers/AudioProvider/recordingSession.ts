@@ -2,6 +2,7 @@
  * A recording from its start to the hand-over of its clip. The main process alone decides whether one runs: the session asks it
  * to stop, and acts on what it announces.
  */
+import { consumeLocalCommandDiscard } from '../../../local/localCommandCapture'
 import { reportContextStatus } from '../../../services/ask/askSession'
 import { shouldPreventDictation } from '../../../services/dictationGuard'
 import { getProviderMode } from '../../../services/providers'
@@ -14,6 +15,7 @@ import { readMicLatencySamples, recordMicLatencySample } from '../../audio/micLa
 import { decideEarlyStartCue, handleMicReady, UNREADY_LATENCY_MS } from '../../audio/micReadiness'
 import { type CueName, getCueAudio, playCue, stopCuesExcept } from '../../audio/recordingCues'
 import type { TranscriptionServices } from '../../hooks/useTranscriptionProcessor/dictationRun'
+import { submitLocalVoice } from '../../hooks/useTranscriptionProcessor/processLocalQuestion'
 import type { TranscriptionProcessor } from '../../hooks/useTranscriptionProcessor/transcriptionProcessor'
 import { type CancelledClip, keepCancelledRecording } from './cancelledRecording'
 import type { DictationStore } from './dictationState'
@@ -211,6 +213,23 @@ export function createRecordingSession(collaborators: Collaborators) {
     window.desktopAPI.sendTranscriptionStatus(isRecoverable ? 'cancelled-recoverable' : 'completed')
   }
 
+  function handleCancel(request: { source: TriggerSource; localActionId?: string }): void {
+    const recording = state.get().isRecording ? newest : undefined
+    const capture = { ...recording, isLocal: getProviderMode() === 'local' }
+    if (!consumeLocalCommandDiscard(request, capture, discardLocalQuestion)) cancel(request.source)
+  }
+
+  /** Ask in Local mode no longer needs its question. That is no cancel by the user, and the stop that follows finds nothing to do. */
+  function discardLocalQuestion(): void {
+    clearTimeout(longestRecording)
+    newest?.liveRun?.cancel()
+    recorder.cancelRecording()
+    state.set({ isRecording: false, isTranscribing: false, recordingMode: 'transcription' })
+    stopCuesExcept()
+    window.desktopAPI.setAudioDucking(false).catch(() => {})
+    window.desktopAPI.sendTranscriptionStatus('completed')
+  }
+
   /** Ends the newest recording, or the making of its text. Earlier dictations go on. */
   function cancel(source: TriggerSource = 'unknown'): void {
     const { isRecording, isTranscribing } = state.get()
@@ -232,14 +251,14 @@ export function createRecordingSession(collaborators: Collaborators) {
     }
     processor.cancel(recording.runId)
     dropCapture(recording)
-    window.desktopAPI.sendTranscriptionStatus('cancelled-recoverable')
+    window.desktopAPI.sendTranscriptionStatus(recording.localActionId ? 'cancelled' : 'cancelled-recoverable')
   }
 
   function endCancelled(recording: RecordingInSession): void {
     dropCapture(recording)
     state.set({ shortcutInfo: 'Recording cancelled.' })
     state.scheduleReadyHint(CANCELLED_HINT_MS, true)
-    window.desktopAPI.sendTranscriptionStatus(recording.isSilent ? 'cancelled' : 'cancelled-recoverable')
+    window.desktopAPI.sendTranscriptionStatus(isWorthKeeping(recording) ? 'cancelled-recoverable' : 'cancelled')
     track('recording_cancelled', { recording_mode: recording.mode, ...recording.diagnostics })
   }
 
@@ -249,9 +268,9 @@ export function createRecordingSession(collaborators: Collaborators) {
     endAskWait(recording)
   }
 
-  /** Keeps a recording that gets no text, so that it can be transcribed later. A question to Local Ask is never stored. */
+  /** Keeps a recording that gets no text, so that it can be transcribed later. */
   function keepClip(audioBlob: Blob, recording: RecordingInSession): void {
-    if (recording.isSilent || recording.localActionId) return
+    if (!isWorthKeeping(recording)) return
     const entry = keepCancelledRecording(audioBlob, recording, history)
     if (recording === newest && recording.mode === 'transcription') cancelledClip = { audioBlob, entry }
   }
@@ -281,10 +300,14 @@ export function createRecordingSession(collaborators: Collaborators) {
     if (!newest) reportContextStatus({ phase: 'idle' })
   }
 
-  return { begin, handleToggle, cancel, takeCancelledClip, followProviderMode }
+  return { begin, handleToggle, handleCancel, cancel, takeCancelledClip, followProviderMode }
 }
 
+/** A question to Local Ask is never stored. */
+const isWorthKeeping = ({ isSilent, localActionId }: RecordingInSession) => !isSilent && !localActionId
+
 /** From the stop of a spoken question on, the Ask window waits for its transcript. */
-function endAskWait({ mode }: Recording): void {
-  if (mode === 'prompt') reportContextStatus({ phase: 'idle' })
+function endAskWait({ mode, localActionId }: Recording): void {
+  if (localActionId) submitLocalVoice({ voiceId: localActionId, cancelled: true })
+  else if (mode === 'prompt') reportContextStatus({ phase: 'idle' })
 }
