@@ -2,7 +2,6 @@
 import { randomUUID } from 'node:crypto'
 import { getIsRecording, getRecordingMode, setIsRecording, startPromptRecording } from '../appState'
 import { sendToWindows } from '../messaging/channels'
-import { requestTrayUpdate } from '../tray/trayUpdates'
 
 /** Set from the start of the recording until its transcript has arrived. */
 let voiceId: string | undefined
@@ -17,13 +16,11 @@ export function startVoiceQuestion(): boolean {
   const localActionId = randomUUID()
   if (!startPromptRecording('', { triggerSource: 'local_actions', localActionId })) return false
   voiceId = localActionId
-  requestTrayUpdate()
   return true
 }
 
 export function finishVoiceQuestion(triggerSource = 'local_actions'): void {
   setIsRecording(false, { mode: 'prompt', triggerSource })
-  requestTrayUpdate()
 }
 
 /** Returns whether this is the question that is awaited, which it then no longer is. */

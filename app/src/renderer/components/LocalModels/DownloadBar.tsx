@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next'
 import type { DownloadProgress } from '../../../shared/localModels'
-import { formatByteSize } from '../../../utils/formatByteSize'
+import { formatByteSize } from '../../i18n/formatByteSize'
 import { Progress } from '../ui/Progress'
 
 export const percentOf = (bytes: number, totalBytes: number): number =>

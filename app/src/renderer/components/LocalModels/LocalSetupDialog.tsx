@@ -1,6 +1,6 @@
 import { Download } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { formatByteSize } from '../../../utils/formatByteSize'
+import { formatByteSize } from '../../i18n/formatByteSize'
 import { Button } from '../ui/Button'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '../ui/Dialog'
 import { SpeechDownloadBar } from './DownloadBar'

@@ -1,8 +1,8 @@
 import { CircleAlert } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
-import { formatByteSize } from '../../../utils/formatByteSize'
 import { useIsOnline } from '../../hooks/useIsOnline'
+import { formatByteSize } from '../../i18n/formatByteSize'
 import { parseModelDownloadError } from './modelDownloadError'
 
 /** A problem under a model's row or in its dialog. */

@@ -2,6 +2,7 @@ import { Info } from 'lucide-react'
 import { useId } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { LocalLlmDescription } from '../../../shared/localLlm'
+import { formatGigabytes } from '../../i18n/formatByteSize'
 import { Badge } from '../ui/Badge'
 import { Button } from '../ui/Button'
 import { HelpPopover } from '../ui/HelpPopover'
@@ -39,7 +40,7 @@ export function TextModelRow({ model, llm, onRemove }: TextModelRowProps) {
   const { id, status, minRamGiB: ram } = model
   const profile = LOCAL_TEXT_MODEL_PROFILES[id]
   const name = profile ? t(`profiles.${profile}`) : model.label
-  const size = `${(model.sizeBytes / 1e9).toFixed(1)} GB`
+  const size = formatGigabytes(model.sizeBytes / 1e9)
   const activity = llm.activities[id] ?? {}
   const isInstalled = status.state === 'installed'
   const isActive = isInstalled && id === llm.activeModelId
