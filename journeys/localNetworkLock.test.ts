@@ -4,15 +4,11 @@ import { expect, inject } from 'vitest'
 import { DEFAULT_LOCAL_MODEL_ID } from '../app/src/main/localAsr/localModelCatalog'
 import { fileSize } from '../app/src/main/modelDownload/partialFile'
 import { USUAL_ANSWER } from '../servers/models/mirror'
-import { startWritingLocally, switchMode, turnOnRewriting } from './desk/localMode'
+import { HARMLESS, MIRROR, startWritingLocally, switchMode, turnOnRewriting } from './desk/localMode'
 import { restart } from './desk/restart'
 import { isSignedIn } from './desk/signIn'
 import { serveOverTls } from './desk/tlsFront'
 import { journey } from './journey'
-
-const MIRROR = '/backend/storage/v1/object/public/models/'
-/** The application's own pages, the sign-in and the account's profile. */
-const HARMLESS = /^GET \/(assets\/|[\w-]+\.html|favicon)|^\w+ \/backend\/(auth\/v1\/|rest\/v1\/profiles)/
 
 const arrives = (page: Page, address: string) =>
   page.evaluate((address) => fetch(address).then(Boolean, () => false), address)

@@ -12,6 +12,17 @@ import { startVudedir } from './vudedir'
 /** From the first sound that is recorded to the end of the start cue. */
 const START_SOUND_MS = 700
 
+type Trigger = string | (() => Promise<void>)
+
+/** Presses the key, or does what is given in its place, and waits until the sound has told that the microphone listens. */
+export async function startDictation(desk: Desk, page: Page, trigger: Trigger = 'ctrl+space') {
+  const records = page.waitForEvent('console', (message) => message.text().includes('MediaRecorder started'))
+  await (typeof trigger === 'string' ? desk.press(trigger) : trigger())
+  await records
+  // The browser takes sounds of the computer out of the recording, and with them what is said at the same time.
+  await wait(START_SOUND_MS)
+}
+
 export type Writer = Awaited<ReturnType<typeof startWriting>>
 
 /** Somebody who has signed in and has a letter open, ready to dictate into it. */
@@ -37,14 +48,7 @@ export async function startWriting(
     /** The words of the letter. */
     written: async () => wordsOf(await letter.text()),
     pressDictationKey: () => desk.press('ctrl+space'),
-    /** Presses the key, or does what is given in its place, and waits until the sound has told that the microphone listens. */
-    async startDictation(trigger: string | (() => Promise<void>) = 'ctrl+space') {
-      const records = page.waitForEvent('console', (message) => message.text().includes('MediaRecorder started'))
-      await (typeof trigger === 'string' ? desk.press(trigger) : trigger())
-      await records
-      // The browser takes sounds of the computer out of the recording, and with them what is said at the same time.
-      await wait(START_SOUND_MS)
-    },
+    startDictation: (trigger?: Trigger) => startDictation(desk, page, trigger),
     /** Switches to an OpenAI key. */
     async useOwnKey(key: string) {
       await redirectOpenAi(page, servers)
