@@ -32,7 +32,7 @@ import {
 } from './contextSession/answerInsertion'
 import { setHistoryNamespace } from './contextSession/historyNamespace'
 import { asNumber, asText, clip, sanitizeStatus, sanitizeTurns } from './contextSession/sanitize'
-import { dismissLocalActions, openLocalActions } from './localLlm/localActionsController'
+import { dismissLocalActions, openLocalActions, stopAwaitingTranscript } from './localLlm/localActionsController'
 import { isLocalNetworkLockEnabled } from './localMode/localNetworkLock'
 import { sendToWindows } from './messaging/channels'
 import {
@@ -144,6 +144,7 @@ export function reopenConversation(saved: SavedConversation): { sessionId: strin
 
 export function reportStatus(report: AskStatusReport): void {
   const status = sanitizeStatus(report)
+  if (status.phase === 'idle') stopAwaitingTranscript()
   // "idle" also reaches a hidden window, whose page would otherwise wait for an answer that never comes.
   if (status.phase !== 'idle') {
     if (report.forceShow === true) showAskWindow()

@@ -4,7 +4,7 @@ import { ask, sent } from '../../../testing/testChannels'
 import type { LocalActionRequest, LocalActionsState } from '../../shared/localActions'
 import type { LocalLlmResult, LocalLlmStatus } from '../../shared/localLlm'
 import { addRecordingStateListener, getIsRecording, setIsRecording } from '../appState'
-import { dismissAskWindow, followHistoryNamespace, startNewConversation } from '../contextSessionManager'
+import { dismissAskWindow, followHistoryNamespace, reportStatus, startNewConversation } from '../contextSessionManager'
 import { enqueueTextInsertion } from '../insertion/insertionQueue'
 import { setupLocalActionsHandlers } from '../ipc/localActionsHandlers'
 import { isLocalNetworkLockEnabled } from '../localMode/localNetworkLock'
@@ -204,6 +204,13 @@ describe('a spoken question', () => {
     expect(shown().phase).toBe('transcribing')
     await ask('local-actions:voice-result', { voiceId, ...result })
     expect(shown()).toMatchObject(expected)
+  })
+
+  it('is no longer awaited after a reload of the main window', () => {
+    select(SELECTION, true)
+    setIsRecording(false)
+    reportStatus({ phase: 'idle' })
+    expect(shown().phase).toBe('idle')
   })
 
   it('is discarded by another request, and its late transcript runs nothing', async () => {

@@ -239,6 +239,11 @@ export const followLocalRecording: RecordingStateListener = ({ isRecording, mode
   if (!isRecording && mode === 'prompt' && voiceQuestion.hasVoiceQuestion()) publish({ phase: 'transcribing' })
 }
 
+/** The main window has no question in progress, for instance after a reload. */
+export function stopAwaitingTranscript(): void {
+  if (state?.phase === 'transcribing') cancelLocalAction()
+}
+
 export async function receiveLocalVoice(result: LocalVoiceResult): Promise<void> {
   if (!voiceQuestion.takeVoiceQuestion(result?.voiceId)) return
   const { cancelled, error, command, speechLanguage } = result
