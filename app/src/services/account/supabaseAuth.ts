@@ -147,6 +147,8 @@ async function deleteRows(userId: string): Promise<void> {
   for (const [table, column] of [
     ['settings', 'user_id'],
     ['usage_stats', 'user_id'],
+    ['sync_records', 'user_id'],
+    ['sync_keys', 'user_id'],
     ['profiles', 'id'],
   ] as const) {
     const { error } = await client.from(table).delete().eq(column, userId)

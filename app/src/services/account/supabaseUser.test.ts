@@ -108,12 +108,17 @@ describe('deleting the account', () => {
 
   it.each([404, 500])('removes the rows and says that the account is still there after status %i', async (status) => {
     await signIn('dora@example.com')
-    await account.getProfile()
+    const { profile } = await account.getProfile()
+    const { database } = servers.backend
+    await database.query("insert into sync_keys values ($1, 1, '', '', '{}', '')", [profile?.id])
     servers.steering.tell({ path: '/backend/functions', answer: { status, body: { error: 'x' } } })
     expect((await account.deleteAccount()).message).toBe(
       'Your data was deleted, but the account itself could not be removed. Please try again later.',
     )
-    const { rows } = await servers.backend.database.query("select id from profiles where email = 'dora@example.com'")
+    const { rows } = await database.query(
+      'select from profiles where id = $1 union all select from sync_keys where user_id = $1',
+      [profile?.id],
+    )
     expect(rows).toEqual([])
     expect((await account.getSession()).session).toBeNull()
   })
