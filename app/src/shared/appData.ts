@@ -35,7 +35,7 @@ const COLLECTIONS: Record<string, Check> = {
   smartGlossary: listOf(isText),
   customCommands: mapOf(isText),
   customCommandAliases: mapOf(listOf(isText)),
-  transcriptionHistory: listOf(isJsonObject),
+  transcriptionHistory: listOf((entry) => isJsonObject(entry) && ['number', 'string'].includes(typeof entry.timestamp)),
   languageHints: listOf(isText),
   usageStats: isJsonObject,
 }

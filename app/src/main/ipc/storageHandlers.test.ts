@@ -293,9 +293,12 @@ describe('a hostile file', () => {
     expect(await importFile()).toEqual({ success: false, error: IMPORT_ERRORS.tooLarge })
   })
 
-  it.each(['{', '7', '{"prompts":"none"}'])('is refused as the JSON file %s', async (text) => {
-    expect(await importFile(text, 'chosen.json')).toEqual({ success: false, error: IMPORT_ERRORS.invalidJson })
-  })
+  it.each(['{', '7', '{"prompts":"none"}', '{"transcriptionHistory":[{"text":"Hi"}]}'])(
+    'is refused as the JSON file %s',
+    async (text) => {
+      expect(await importFile(text, 'chosen.json')).toEqual({ success: false, error: IMPORT_ERRORS.invalidJson })
+    },
+  )
 
   it('changes nothing when its data file cannot be written', async () => {
     put(at('documents/Vudedir/accounts/user-new'), 'a file in place of the folder')
