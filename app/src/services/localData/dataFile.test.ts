@@ -323,6 +323,16 @@ describe('a wipe', () => {
     expect(bridge.deletePersistentData).toHaveBeenCalledWith(ADA, [7])
   })
 
+  it('works while the window storage is full', async () => {
+    app.saveSmartGlossary(['Katrin'])
+    const { setItem } = page.localStorage
+    page.localStorage.setItem = (key, value) => {
+      if (page.localStorage.getItem(`${ADA}::smart_glossary`)) throw new Error('quota')
+      setItem(key, value)
+    }
+    expect([await app.wipeLocalData(), app.getSmartGlossary()]).toEqual([true, []])
+  })
+
   it('of a deleted account leaves nothing, whatever is still running for it', async () => {
     app.addTranscriptionToHistory(entry(1))
     const release = holdNext(bridge.writePersistentData)

@@ -54,7 +54,11 @@ const FIELDS: Record<string, Field> = {
 
   customGlossary: field('vocabulary', 'custom_glossary', settings.getCustomGlossary, settings.saveCustomGlossary),
   smartGlossary: field('vocabulary', 'smart_glossary', settings.getSmartGlossary, settings.saveSmartGlossary),
-  customCommands: field('vocabulary', 'custom_commands', settings.getCustomCommands, settings.saveCustomCommands),
+  customCommands: field('vocabulary', 'custom_commands', settings.getCustomCommands, (commands) => {
+    settings.saveCustomCommands(commands)
+    // Stored even when empty: sync takes commands without an alias map for a lost list.
+    settings.saveCustomCommandAliases(settings.getCustomCommandAliases())
+  }),
   customCommandAliases: field(
     'vocabulary',
     'custom_command_aliases',

@@ -164,6 +164,19 @@ describe('a run', () => {
     expect(main.getSyncStatus().state).toBe('idle')
   })
 
+  it.each([
+    ['a session', () => main.endSession()],
+    ['a network', () => before('sync_keys', () => Promise.reject(new Error('offline')))],
+  ])('notices a lost list without %s, before the user adds to it', async (_case, cutOff) => {
+    await cutOff()
+    main.storageRemoveItem('smart_glossary')
+    expect(await main.syncNow()).toBeNull()
+    main.saveSmartGlossary(['Postgres'])
+    await takeSession(ada)
+    await main.syncNow()
+    expect(main.getSmartGlossary()).toEqual(['Postgres', 'Kubernetes'])
+  })
+
   it('that hangs neither holds up a wipe nor sends it as deletions', async () => {
     const hanging = new Promise((reached) =>
       before('sync_records', (signal) => {

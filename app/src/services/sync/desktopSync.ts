@@ -9,7 +9,7 @@ import { createTurns } from '../../utils/inTurn'
 import { getStorageNamespace } from '../settings/storageNamespace'
 import { raise, type WindowEvents } from '../windowEvents'
 import { assertNamespace, createDeletionStore, createKeyStore, createStateStore, openAccount } from './syncAccount'
-import { runSync, type SyncRunStats } from './syncEngine'
+import { noticeLostLists, runSync, type SyncRunStats } from './syncEngine'
 import { createLocal } from './syncedData'
 import { connectWithRecoveryKey, disableSync, enableSync, loadSyncKeys } from './syncSetup'
 import { knownHistoryIds, loadState, noteHistoryDeleted, prepareHistoryResync } from './syncState'
@@ -28,7 +28,7 @@ let currentRun: AbortController | undefined
 
 export const getSyncStatus = (): SyncStatus => status
 
-/** The status belongs to the account in use: a late word about another is dropped. */
+/** The status belongs to the active account: a late result for another one is dropped. */
 function report(namespace: string, changes: Partial<SyncStatus>): void {
   if (namespace !== getStorageNamespace()) return
   status = { ...status, ...changes }
@@ -59,10 +59,15 @@ export const syncNow = (): Promise<SyncRunStats | null> =>
 
 async function syncOnce(namespace: string, signal: AbortSignal): Promise<SyncRunStats | null> {
   if (!isSyncEnabled()) {
-    // Why sync turned itself off stays on show.
+    // Keeps the reason why sync turned itself off.
     if (status.state !== 'off') report(namespace, { state: 'off', error: null })
     return null
   }
+  const local = createLocal(namespace)
+  const stateStore = createStateStore(namespace)
+  // Before anything that needs a session or a network: the user's next entry would hide that a list was lost.
+  noticeLostLists({ local, stateStore, state: loadState(stateStore) })
+
   const device = await openAccount(namespace, signal)
   const keys = await loadSyncKeys(device.keyStore)
   if (!keys) {
@@ -72,12 +77,12 @@ async function syncOnce(namespace: string, signal: AbortSignal): Promise<SyncRun
 
   report(namespace, { state: 'syncing', error: null })
   if (historyResyncDue.get()) {
-    device.stateStore.save(prepareHistoryResync(loadState(device.stateStore)))
+    stateStore.save(prepareHistoryResync(loadState(stateStore)))
     historyResyncDue.clear()
   }
   const categories = isHistorySyncEnabled() ? SYNC_CATEGORIES : LIST_CATEGORIES
   try {
-    const stats = await runSync({ ...device, keys, categories, local: createLocal(namespace) })
+    const stats = await runSync({ ...device, keys, categories, local })
     report(namespace, { state: 'idle', lastSyncedAt: Date.now(), error: null })
     return stats
   } catch (error) {
@@ -90,7 +95,7 @@ async function syncOnce(namespace: string, signal: AbortSignal): Promise<SyncRun
 
 async function turnOffLocally(namespace: string, reason: string | null): Promise<void> {
   if (namespace === getStorageNamespace()) {
-    syncSwitch.save(false)
+    syncSwitch.clear()
     createStateStore(namespace).save(null)
     report(namespace, { state: 'off', lastSyncedAt: null, error: reason })
   }
@@ -128,7 +133,7 @@ export const turnOffSync = ({ deleteServerData }: { deleteServerData: boolean })
   enqueue(async (namespace) => {
     await disableSync({ ...(await openAccount(namespace)), deleteServerData })
     assertNamespace(namespace)
-    syncSwitch.save(false)
+    syncSwitch.clear()
     report(namespace, { state: 'off', lastSyncedAt: null, error: null })
   })
 
@@ -137,7 +142,8 @@ export const turnOffSync = ({ deleteServerData }: { deleteServerData: boolean })
  * a session nor a network, removes the key, and deletes nothing on the server.
  */
 export function stopSyncOnThisDevice(): Promise<void> {
-  syncSwitch.save(false)
+  // Removed, because a full window storage would refuse a save.
+  syncSwitch.clear()
   currentRun?.abort()
   return enqueue((namespace) => turnOffLocally(namespace, null))
 }

@@ -2,6 +2,7 @@ import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vites
 import { type Servers, startServers } from '../../../../servers/start'
 import { openSyncedDevices, type SyncTestDevice, syncInTurn } from '../../../testing/syncDevices'
 import { LIST_CATEGORIES } from '../../shared/sync/syncPayloads'
+import { restoreAllData } from '../localData/dataManager'
 import { getAskMemories, saveAskMemories } from '../settings/askMemorySettings'
 import {
   getCustomCommandAliases,
@@ -15,9 +16,20 @@ import {
   saveCustomGlossary,
   saveSmartGlossary,
 } from '../settings/glossarySettings'
-import { getTranscriptionHistory, saveTranscriptionHistory } from '../settings/historySettings'
+import {
+  getTranscriptionHistory,
+  saveTranscriptionHistory,
+  updateTranscriptionHistoryEntry,
+} from '../settings/historySettings'
+import { getStorageNamespace } from '../settings/storageNamespace'
 import type { SyncApi } from './syncApi'
-import { knownHistoryIds, loadState, noteHistoryDeleted, prepareHistoryResync } from './syncState'
+import {
+  knownHistoryIds,
+  loadState,
+  noteHistoryDeleted,
+  prepareHistoryResync,
+  REMEMBERED_HISTORY_RECORDS,
+} from './syncState'
 
 let servers: Servers
 let laptop: SyncTestDevice
@@ -148,6 +160,14 @@ it('lets two devices with 50 different facts each keep their own', async () => {
   await expectSettled(laptop, desktop)
 })
 
+it('does not take imported commands without aliases for a lost list', async () => {
+  laptop.use(() => restoreAllData({ customCommands: { bye: 'Bye' }, customCommandAliases: {} }, getStorageNamespace()))
+  await laptop.sync()
+  laptop.use(() => saveCustomCommands({}))
+  await laptop.sync()
+  expect(laptop.use(getCustomCommands)).toEqual({})
+})
+
 describe('a lost list', () => {
   beforeEach(async () => {
     fillEveryList(laptop)
@@ -176,14 +196,6 @@ describe('a lost list', () => {
     const stats = await desktop.sync(meanwhile(desktop, 'pullSince', () => desktop.damage('smart_glossary', null)))
     expect(stats.pushed).toBe(0)
     expect(terms(desktop)).toEqual(expected)
-  })
-
-  it('comes back although the user has added to it while offline', async () => {
-    desktop.damage('smart_glossary', null)
-    await expect(desktop.sync({ api: { fetchKeyRow: () => Promise.reject(new Error('offline')) } })).rejects.toThrow()
-    setTerms(desktop, 'New')
-    await syncInTurn(desktop, laptop)
-    expect(terms(laptop)).toEqual(['Kubernetes', 'Zürich', 'New'])
   })
 })
 
@@ -250,6 +262,31 @@ describe('history', () => {
     await syncInTurn(laptop, desktop)
     expect([history(laptop), history(desktop)]).toEqual([times, times.slice(2)])
     await expectSettled(laptop, desktop)
+  })
+
+  it('is forgotten by the state long after the server dropped it, in the order of its last writes', async () => {
+    setTerms(laptop, 'Kubernetes')
+    setHistory(laptop, 1, 2)
+    await syncInTurn(laptop, desktop)
+    const state = loadState(desktop.stateStore)
+    for (let index = 0; index < REMEMBERED_HISTORY_RECORDS; index++) {
+      state.records[`dropped-${index}`] = { c: 'history', k: `old-${index}`, v: 1, f: 'fingerprint' }
+    }
+    desktop.stateStore.save(state)
+    const edit = (device: SyncTestDevice, time: number) =>
+      device.use(() => updateTranscriptionHistoryEntry(time, { text: 'Edited.' }))
+    edit(laptop, 1)
+    edit(desktop, 2)
+    await syncInTurn(laptop, desktop)
+
+    const known = knownHistoryIds(loadState(desktop.stateStore))
+    expect([known.length, known[0], ...known.slice(-2)]).toEqual([
+      REMEMBERED_HISTORY_RECORDS,
+      'old-2',
+      'desktop-1',
+      'desktop-2',
+    ])
+    await expectSettled(desktop)
   })
 })
 

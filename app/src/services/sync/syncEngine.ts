@@ -19,8 +19,10 @@ import {
 import type { SyncApi, SyncPutItem, SyncRecord } from './syncApi'
 import { SyncError } from './syncError'
 import {
+  forgetOldHistory,
   liveRecords,
   loadState,
+  noteRecord,
   prepareListResync,
   type SyncState,
   type SyncStateEntry,
@@ -68,8 +70,6 @@ interface Run extends SyncRunOptions {
 export async function runSync(options: SyncRunOptions): Promise<SyncRunStats> {
   const stats = { pulled: 0, applied: 0, pushed: 0, conflicts: 0, undecryptable: 0 }
   const run: Run = { ...options, state: loadState(options.stateStore), stats }
-  // Before the first request, which may fail: the user's next entry would hide that the list was lost.
-  noticeLostLists(run)
 
   const row = await run.api.fetchKeyRow()
   if (!row) throw new SyncError('NOT_ENABLED', 'Sync was turned off for this account')
@@ -80,6 +80,7 @@ export async function runSync(options: SyncRunOptions): Promise<SyncRunStats> {
 
   await pullAndPush(run)
   if (stats.conflicts) await pullAndPush(run)
+  forgetOldHistory(run.state)
   run.stateStore.save(run.state)
   return stats
 }
@@ -90,8 +91,8 @@ async function pullAndPush(run: Run): Promise<void> {
   await push(run, collectWrites(run))
 }
 
-/** A lost list would read as one whose entries were all deleted. Answers whether the server must be read again. */
-function noticeLostLists(run: Run): boolean {
+/** A lost list would read as one whose entries were all deleted. Returns whether the server must be read again. */
+export function noticeLostLists(run: Pick<Run, 'local' | 'state' | 'stateStore'>): boolean {
   const lost = LIST_CATEGORIES.filter((list) => run.local.isMissing(list) && liveRecords(run.state, list).length)
   for (const category of lost) {
     console.warn('[Sync] A local list is missing; reading it again from the server', { category })
@@ -131,14 +132,14 @@ function takeRows(run: Run, category: SyncCategory, rows: SyncRecord[]): void {
     if (known && known.v >= row.version) continue
     if (row.deleted) {
       if (known?.k) deletedKeys.push(known.k)
-      records[row.record_id] = { c: category, k: known?.k ?? null, v: row.version, f: null }
+      noteRecord(run.state, row.record_id, { c: category, k: known?.k ?? null, v: row.version, f: null })
       continue
     }
     const payload = openRow(run, row)
     if (!payload) continue
     const key = naturalKeyOf(category, payload)
     const entry = { c: category, k: key, v: row.version, f: payloadFingerprint(payload) }
-    records[row.record_id] = entry
+    noteRecord(run.state, row.record_id, entry)
     // Only an edit undoes a waiting deletion. The same text again, after a lost answer or a resync, does not.
     const isEdit = known?.f && known.f !== entry.f
     if (category === 'history' && !isEdit && pendingHistoryDeletes.includes(key)) continue
@@ -212,7 +213,7 @@ async function push({ api, state, stateStore, stats, categories }: Run, writes: 
     for (const { item, entry } of batch) {
       const status = statuses.get(item.record_id)
       if (status === 'ok') {
-        state.records[item.record_id] = entry
+        noteRecord(state, item.record_id, entry)
         stats.pushed++
       } else if (status) stats.conflicts++
     }

@@ -2,6 +2,9 @@
 import type { SyncCategory } from '../../shared/sync/syncPayloads'
 import { textKeyedRecord } from '../../shared/textKeyedRecord'
 
+/** Three times what the server keeps, since a device learns of writes only roughly in the server's order. */
+export const REMEMBERED_HISTORY_RECORDS = 3000
+
 /** The names are short because the window storage holds thousands of these. */
 export interface SyncStateEntry {
   c: SyncCategory
@@ -46,6 +49,18 @@ export function normalizeState(stored: unknown): SyncState {
 }
 
 export const loadState = (store: SyncStateStore): SyncState => normalizeState(store.load())
+
+/** Keeps `records` in the order of their last writes. */
+export function noteRecord({ records }: SyncState, recordId: string, entry: SyncStateEntry): void {
+  delete records[recordId]
+  records[recordId] = entry
+}
+
+/** Drops records that the server dropped long ago. With one for each dictation, the window storage would fill up. */
+export function forgetOldHistory({ records }: SyncState): void {
+  const historyIds = Object.keys(records).filter((recordId) => records[recordId]?.c === 'history')
+  for (const recordId of historyIds.slice(0, -REMEMBERED_HISTORY_RECORDS)) delete records[recordId]
+}
 
 /** The records of a category that are not deleted. */
 export const liveRecords = (state: SyncState, category: SyncCategory) =>
