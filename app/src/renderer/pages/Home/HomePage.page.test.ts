@@ -84,7 +84,7 @@ pageTest('another account sees nothing of the first', async ({ open, servers, ac
 })
 
 pageTest('feedback reaches the servers, and is kept for another try when it does not', async ({ open, servers }) => {
-  servers.steering.tell({ path: '/automation', times: 1, answer: { status: 500 } })
+  servers.steering.tell({ path: '/automation/webhook/vudedir-feedback', times: 1, answer: { status: 500 } })
   const page = await open('/')
   await page.getByRole('button', { name: 'Share feedback' }).click()
   await page.getByLabel('Message').fill('Lovely.')
