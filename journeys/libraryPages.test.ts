@@ -33,6 +33,8 @@ writing(
     await expect.poll(writer.letter.text).toBe(`${HEARD} `)
 
     await button(page, 'History').press('Enter')
+    // Home shows the same text and a play button, and stays until History has loaded.
+    await page.getByRole('heading', { name: 'Transcription History' }).waitFor()
     await page.getByText(HEARD).waitFor()
     await button(page, 'Play audio').press('Enter')
     await button(page, 'Stop audio').waitFor()
