@@ -94,7 +94,6 @@ journey('an outdated version shows its banner, and a blocked one can only be lef
   expect(calls('Tray.setToolTip').at(-1)).toBe('Vudedir (update available)')
 
   servers.automation.setVersionPolicy({ minSupportedVersion: '9.0.0' })
-  await desk.openTextWindow()
   await chooseInTray('Update Available…')
   // The tests' browser tells every page that it has the focus, so the page cannot notice getting it.
   await page.evaluate(() => window.dispatchEvent(new Event('focus')))

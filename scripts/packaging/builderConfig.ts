@@ -39,7 +39,7 @@ export function builderConfig(options: PackageOptions): Configuration {
       `!**/node_modules/**/prebuilds/!(${platform}-*${arch}*){,/**}`,
       `!**/node_modules/@node-llama-cpp/!(*-${arch}*){,/**}`,
       // What only a compiler would need.
-      '!**/node_modules/**/*.{c,cpp,h,hh,hpp,inc,m,map,S,asm}',
+      '!**/node_modules/**/*.{c,cpp,h,hh,hpp,inc,m,S,asm,ts,cts,mts,map}',
       '!**/node_modules/node-llama-cpp/{llama/gitRelease.bundle,templates/**}',
       '!**/node_modules/**/{test,tests,doc,*.test.js,*.spec.js}{,/**}',
     ],

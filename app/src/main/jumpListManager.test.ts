@@ -1,0 +1,12 @@
+import path from 'node:path'
+import { expect, it } from 'vitest'
+import { app } from '../../testing/electron'
+import { buildUserTasks } from './jumpListManager'
+
+it('tells the bare runtime of an unpackaged run which folder to start, in quotes when it has a blank', () => {
+  app.getAppPath.mockReturnValue('/My Sources/app')
+  expect(buildUserTasks()[2]).toMatchObject({
+    arguments: '"/My Sources/app" --jump-task=restart-application',
+    iconPath: path.join('/My Sources/app/assets/system_tray_logo-256-NEWSCALE.ico'),
+  })
+})
