@@ -50,6 +50,7 @@ it('closes the Ask window on each change of mode, and ends both workers only whe
   for (const isActive of [false, true, true]) ask('local-mode:set-active', isActive)
   expect(killed()).toEqual([false, false])
   expect(hideAskWindow).toHaveBeenCalledOnce()
+  expect(sendToAskWindow).toHaveBeenLastCalledWith('ask:mode', 'local-actions')
 
   expect(ask('local-mode:set-active', false)).toMatchObject({ enabled: false })
   expect(killed()).toEqual([true, true])

@@ -1,3 +1,4 @@
+import type { AskMode } from '../../shared/ask'
 import { setRecordingStartGuard } from '../appState'
 import { unloadLocalAsr } from '../localAsr/localAsrService'
 import { requireModel } from '../localAsr/localModelCatalog'
@@ -18,8 +19,7 @@ export function setupLocalModeHandlers(): void {
     const wasActive = isLocalNetworkLockEnabled()
     setLocalNetworkLockEnabled(Boolean(isActive))
     if (wasActive && !isActive) leaveLocalMode()
-    // A Cloud conversation cannot be continued in Local mode.
-    if (isActive && !wasActive) hideAskWindow()
+    if (isActive && !wasActive) switchAskWindow('local-actions')
     return getLocalNetworkLockStats()
   })
 
@@ -34,6 +34,11 @@ function leaveLocalMode(): void {
   dismissLocalActions()
   void unloadLocalLlm()
   void unloadLocalAsr()
+  switchAskWindow('cloud')
+}
+
+/** A conversation cannot be continued in the other mode. */
+function switchAskWindow(mode: AskMode): void {
   hideAskWindow()
-  sendToAskWindow('ask:mode', 'cloud')
+  sendToAskWindow('ask:mode', mode)
 }
