@@ -62,7 +62,12 @@ journey('Local mode is set up on its page, despite a broken connection and a res
 })
 
 journey('Local dictation goes on after a restart without the backend and the cloud', async ({ desk, servers }) => {
-  const { vudedir } = await startWritingLocally(desk, servers, inject('built'))
+  provideTinyModels(desk, servers)
+  const vudedir = await startVudedir(desk, servers, inject('built'))
+  const online = await vudedir.mainPage()
+  await signIn(online, servers)
+  await chooseLocal(online)
+  await online.getByText('Vudedir Local is on').waitFor()
   for (const path of ['/backend', '/cloud']) servers.steering.tell({ path, refuse: true })
 
   const page = await restart(vudedir)
