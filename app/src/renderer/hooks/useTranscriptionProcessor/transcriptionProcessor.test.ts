@@ -359,8 +359,17 @@ it('leaves an entry alone that the user has transcribed anew', async () => {
   expect(history).toMatchObject([{ text: 'new', status: 'pending' }])
 })
 
-it('pastes and keeps nothing of a question in Local mode', async () => {
-  await dictate('a', { mode: 'prompt', serviceMode: 'local' })
+it.each([
+  ['heard', () => hear('a', 'Why?'), { command: 'Why?', speechLanguage: 'auto' }],
+  ['failed', () => fail('a', 'local-asr-failed'), { error: true }],
+  ['cancelled', () => [processor.cancel('a'), hear('a', 'Why?')], { cancelled: true }],
+])('hands a question in Local mode to Ask, and pastes and keeps nothing: %s', async (_outcome, end, expected) => {
+  const submitVoice = vi.fn(async () => {})
+  Object.assign(window.desktopAPI, { localActions: { submitVoice } })
+  const done = dictate('a', { mode: 'prompt', serviceMode: 'local', snapshot: { localActionId: 'question' } })
+  end()
+  await done
+  expect(submitVoice).toHaveBeenCalledExactlyOnceWith({ voiceId: 'question', ...expected })
   expect(statuses).toEqual(['completed'])
   expect([...pasted, ...history]).toEqual([])
 })
