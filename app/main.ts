@@ -1,6 +1,6 @@
 /**
- * The first code of the main process. It prepares what has to work whatever fails later, both logs and the answers that every
- * page needs before it can draw, and loads the rest of the application only then.
+ * Entry point of the main process. It first sets up what must work even if start-up fails (both logs and the
+ * synchronous channels that every page needs), and only then loads the rest of the application.
  */
 import os from 'node:os'
 import path from 'node:path'
@@ -16,7 +16,7 @@ import type { CallOf, SyncRequests } from './src/shared/channels'
 import { errorStack } from './src/shared/errors'
 
 if (!app.isPackaged) completeEnvironment()
-// First of all, so that the log also tells of a configuration that cannot be read.
+// Set up first, so that an unreadable configuration is logged too.
 const mainLog = setupMainLog()
 answerEveryPage('local-mode:get-startup-active', isLocalNetworkLockEnabled)
 const publicConfig = readPublicRuntimeConfig()
@@ -31,7 +31,7 @@ recordStartupStep('bootstrap:provenance', describeLaunch())
 installCrashHooks()
 void start()
 
-/** Variables that are set already win over both files, and the application's own file wins over the working folder's. */
+/** Precedence: the existing environment, then the application's file, then the working folder's. */
 function completeEnvironment(): void {
   for (const file of [path.join(app.getAppPath(), '.env.desktop'), path.resolve('.env')]) {
     try {
@@ -42,7 +42,7 @@ function completeEnvironment(): void {
   }
 }
 
-/** Installed by hand: the typed channels load the windows, and those may be what fails. */
+/** Registered directly: the typed channel helpers import the window modules, which may be what fails to load. */
 function answerEveryPage<Name extends keyof SyncRequests>(
   name: Name,
   answer: () => ReturnType<CallOf<SyncRequests[Name]>>,
@@ -67,7 +67,7 @@ function describeLaunch(): string {
     .join(';')
 }
 
-/** One faulty handler must not end a running dictation, so the process goes on. */
+/** One faulty handler must not end a running dictation, so the process keeps running. */
 function installCrashHooks(): void {
   process.on('uncaughtException', (error) => {
     recordStartupStep('bootstrap:uncaught-exception', errorStack(error))

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { DesktopAPI } from './src/preload/desktopAPI'
 import { contextBridge, ipcRenderer } from './testing/electron'
 
-/** A message from the main process. */
+/** Delivers a message from the main process. */
 const receive = (channel: string, ...args: unknown[]) => ipcRenderer.emit(channel, {}, ...args)
 
 async function startBridge(answers: Record<string, unknown> = {}) {
@@ -28,7 +28,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-describe('at its start', () => {
+describe('at start-up', () => {
   it('takes the configuration from the main process, then from the environment', async () => {
     for (const name of ['VUDEDIR_SUPABASE_URL', 'VUDEDIR_SUPABASE_ANON_KEY', 'SUPABASE_URL']) vi.stubEnv(name, '')
     vi.stubEnv('DIVEDIRUZ_SUPABASE_URL', 'https://earlier.example')
@@ -47,7 +47,7 @@ describe('at its start', () => {
     [true, true],
     ['true', false],
     [new Error('no handler'), false],
-  ])('knows whether Local mode is on: %s means %s', async (answer, active) => {
+  ])('reads the Local mode flag: %s means %s', async (answer, active) => {
     const { desktopAPI } = await startBridge({
       'local-mode:get-startup-active': answer,
       'public-runtime-config:get': new Error('no handler'),
@@ -81,7 +81,7 @@ describe('subscriptions', () => {
     expect(ipcRenderer.listenerCount('toggle-recording')).toBe(0)
   })
 
-  it('give their callback the event and arguments, the arguments, or nothing', async () => {
+  it('pass the event and arguments, only the arguments, or nothing to the callback', async () => {
     const { desktopAPI } = await startBridge()
     const [withEvent, withArguments, bare] = [vi.fn(), vi.fn(), vi.fn()]
     desktopAPI.onSettingsUpdate(withEvent)
@@ -97,7 +97,7 @@ describe('subscriptions', () => {
     ])
   })
 
-  it('end by their callback, and none ends by a missing one', async () => {
+  it('can be removed by callback, and a missing callback removes none', async () => {
     const { desktopAPI } = await startBridge()
     const [stays, goes] = [vi.fn(), vi.fn()]
     desktopAPI.onSettingsUpdate(stays)
@@ -111,7 +111,7 @@ describe('subscriptions', () => {
 })
 
 describe('sign-in links', () => {
-  it('wait until the page listens, also when it leaves and listens again at once', async () => {
+  it('are held until the page subscribes, even if it unsubscribes and resubscribes at once', async () => {
     const { vudedirAuth } = await startBridge()
     receive('deep-link-auth', { accessToken: 'early' })
     const [first, second] = [vi.fn(), vi.fn()]
@@ -128,7 +128,7 @@ describe('sign-in links', () => {
 })
 
 describe('the user’s own keys', () => {
-  it('are read when the page wants them, and follow what this window saves', async () => {
+  it('are read on request, and updated when this window saves them', async () => {
     const { vudedirSecureStorage: keys } = await startBridge({ 'secure-store:get-api-key': 'stored' })
     expect(keys.getCachedApiKey()).toBe('')
     await keys.refreshApiKey()
@@ -149,7 +149,7 @@ describe('the user’s own keys', () => {
     ])
   })
 
-  it('stay as they were when saving fails, and are empty where reading is refused', async () => {
+  it('stay unchanged when saving fails, and are empty when reading is refused', async () => {
     const { vudedirSecureStorage: keys } = await startBridge({ 'secure-store:get-gemini-api-key': 'stored' })
     await keys.refreshApiKey()
     ipcRenderer.answers.set('secure-store:set-gemini-api-key', new Error('credential store is locked'))
@@ -165,7 +165,7 @@ describe('the user’s own keys', () => {
   })
 })
 
-describe('members that look at what they pass on', () => {
+describe('members that validate their arguments', () => {
   // biome-ignore lint/suspicious/noExplicitAny: pages can pass anything.
   it.each<[string, (api: any) => void, unknown[][]]>([
     [
@@ -200,7 +200,7 @@ describe('members that look at what they pass on', () => {
       { message: 'ASSEMBLYAI_TOKEN_FAILED', status: 401 },
     ],
     [{ success: false, error: 'ASSEMBLYAI_API_KEY_MISSING' }, { message: 'ASSEMBLYAI_API_KEY_MISSING' }],
-  ])('a token request fails with what the answer names: %j', async (answer, error) => {
+  ])('a failed token request rejects with the error from the response: %j', async (answer, error) => {
     const { desktopAPI }: { desktopAPI: DesktopAPI } = await startBridge({
       'assemblyai:create-streaming-token': answer,
     })

@@ -1,4 +1,4 @@
-/** The bridge script: it runs in each window before the page, isolated from it, and hands it four objects. */
+/** The preload script. It runs in each window before the page, isolated from it, and exposes four objects to it. */
 import { contextBridge } from 'electron'
 import { createAuthBridge } from './src/preload/auth'
 import { askSync, raiseListenerLimit } from './src/preload/calls'

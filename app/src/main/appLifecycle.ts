@@ -1,4 +1,4 @@
-/** The order in which the application comes up. What each step does stands in the module that it calls. */
+/** The application's start-up sequence. Each step is implemented in its own module. */
 import { app, type BrowserWindow, session } from 'electron'
 import { errorMessage, errorStack } from '../shared/errors'
 import { setMainWindowPage, setMicrophoneWindowPage } from './appState'
@@ -42,11 +42,11 @@ import {
   getWindow,
 } from './windowManager'
 
-/** Runs once, after this process has become the only instance. */
+/** Runs once, after this process has taken the single-instance lock. */
 export function startAppLifecycle(start: { jumpTask: string | null; wasRelaunched: boolean }): void {
   recordStartupStep('lifecycle:start')
   chooseGraphics()
-  // A Store package has the identity of its package.
+  // A Store package gets its application id from its manifest.
   if (process.platform === 'win32' && !process.windowsStore) app.setAppUserModelId('com.vudedir.app.v2')
   registerSignInScheme()
   inspectCommandLineForAuthUrl(process.argv)
@@ -127,7 +127,7 @@ function attempt(step: () => void, failure: string): void {
   }
 }
 
-/** Dictation works without the floating button, by key and from the tray. */
+/** Dictation still works without the floating button, by hotkey and from the tray. */
 function tryToCreateMicrophoneWindow(): BrowserWindow | undefined {
   try {
     const window = createMicrophoneWindow()
@@ -139,7 +139,7 @@ function tryToCreateMicrophoneWindow(): BrowserWindow | undefined {
   }
 }
 
-/** The menu's first opening creates those that are missing. */
+/** If this fails, the windows are created when the menu is first opened. */
 function tryToCreatePromptWindows(): void {
   try {
     ensurePromptDropdownWindow()
@@ -151,7 +151,7 @@ function tryToCreatePromptWindows(): void {
   }
 }
 
-/** On machines without a dependable graphics driver the processor draws every window just as well. */
+/** Software rendering is the default: it is fast enough and does not depend on the graphics driver. */
 function chooseGraphics(): void {
   if (process.env.VUDEDIR_HW_ACCEL === '1') {
     console.log('[appLifecycle] hardware acceleration ON (VUDEDIR_HW_ACCEL=1)')

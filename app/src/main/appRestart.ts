@@ -2,14 +2,14 @@ import { app } from 'electron'
 import { restoreBeforeExit } from './lifecycle/restoreBeforeExit'
 import { normalizeAuthDeepLinkInput, redactSignInTokens } from './signIn/signInLinkFormat'
 
-/** Tells the new process that it follows another one, so that it does not restart again at once. */
+/** Marks the new process as a relaunch, so that it does not restart again immediately. */
 export const RELAUNCH_MARKER = '--vudedir-relaunch'
 
 let isRestarting = false
 
 export const isRestartInProgress = (): boolean => isRestarting
 
-/** Ends this process at once, without the events of quitting, and starts the application anew. */
+/** Exits immediately, without the quit events, and relaunches the application. */
 export async function restartApplication(extraArguments: string[] = []): Promise<void> {
   if (isRestarting) {
     console.warn('restartApplication: Restart already in progress, ignoring subsequent request.')
@@ -28,7 +28,7 @@ export async function restartApplication(extraArguments: string[] = []): Promise
   }
 }
 
-/** The arguments for the new process: tasks and sign-in links of the old one were dealt with and must not run again. */
+/** Arguments for the new process. Jump tasks and sign-in links were already handled and must not run again. */
 export function restartArguments(current: readonly string[], extra: readonly string[] = []): string[] {
   const kept = current
     .filter(Boolean)

@@ -3,7 +3,7 @@ import type { WebContents } from 'electron'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import type { RecordingOptions } from '../shared/recordingState'
 
-/** A window's page that keeps what it was sent. */
+/** A fake page that records the messages sent to it. */
 class Page extends EventEmitter {
   sent: unknown[][] = []
   isDestroyed = () => false
@@ -32,7 +32,7 @@ const claim = (page: Page) => appState.beginServiceModeSwitch(page.asWebContents
 const reasons = () => analytics.drainPendingMainAnalyticsEvents().map(({ event, props }) => [event, props.reason])
 
 describe('a recording', () => {
-  it('tells both windows of its start and stop, the stop repeating the facts of the start', () => {
+  it('notifies both windows of its start and stop, and the stop repeats the start data', () => {
     expect(appState.toggleIsRecording({ triggerSource: 'floating_button' })).toBe(true)
     const runId = appState.getRecordingRunId()
     expect(appState.toggleIsRecording({ triggerSource: 'global_shortcut' })).toBe(false)
@@ -52,7 +52,7 @@ describe('a recording', () => {
     expect(appState.getRecordingRunId()).toBeNull()
   })
 
-  it('keeps its run when it is started again, and tells of a stop even when nothing runs', () => {
+  it('keeps its run when started twice, and reports a stop even when idle', () => {
     appState.setIsRecording(true, { triggerSource: 'tray_menu' })
     const runId = appState.getRecordingRunId()
     appState.setIsRecording(true, { mode: 'prompt', clipboardText: 'words' })
@@ -70,12 +70,12 @@ describe('a recording', () => {
     ['is trimmed and cut', { triggerSource: ` ${'x'.repeat(70)} ` }, 'x'.repeat(64)],
     ['falls back when blank', { triggerSource: '  ' }, 'unknown'],
     ['falls back when missing', {}, 'unknown'],
-  ])('names its trigger, which %s', (_case, options, triggerSource) => {
+  ])('records its trigger source, which %s', (_case, options, triggerSource) => {
     appState.setIsRecording(true, options)
     expect(main.of('toggle-recording')[0]).toMatchObject([true, 'transcription', { triggerSource }])
   })
 
-  it('tells listeners in order, after the windows, whatever one of them does', () => {
+  it('notifies listeners in order, after the windows, even if one throws', () => {
     const told: unknown[] = []
     appState.addRecordingStateListener(() => {
       throw new Error('broken')
@@ -94,7 +94,7 @@ describe('a recording', () => {
     ])
   })
 
-  it('is never turned from a dictation into a question, nor a question started twice', () => {
+  it('ignores a prompt start while a dictation or a question is being recorded', () => {
     appState.toggleIsRecording()
     expect(appState.startPromptRecording('words')).toBe(false)
     expect(appState.getRecordingMode()).toBe('transcription')
@@ -157,8 +157,8 @@ it('stops the running recording when dictation is blocked', () => {
   ])
 })
 
-describe('the switch of the service mode', () => {
-  it('belongs to the main page alone, one at a time, and never while recording', () => {
+describe('the service mode switch', () => {
+  it('can be held only by the main page, once at a time, and never while recording', () => {
     appState.toggleIsRecording()
     expect(claim(main)).toBe(false)
     appState.toggleIsRecording()
@@ -171,7 +171,7 @@ describe('the switch of the service mode', () => {
     expect(appState.toggleIsRecording()).toBe(true)
   })
 
-  it.each(['did-finish-load', 'render-process-gone', 'destroyed'])('ends with its page: %s', (event) => {
+  it.each(['did-finish-load', 'render-process-gone', 'destroyed'])('is released with its page: %s', (event) => {
     claim(main)
     main.emit(event)
     expect(appState.startPromptRecording('')).toBe(true)
@@ -179,13 +179,13 @@ describe('the switch of the service mode', () => {
 })
 
 describe('when the main page crashes', () => {
-  it('stops the recording that only the page could have ended', () => {
+  it('stops the running recording', () => {
     appState.toggleIsRecording()
     main.emit('render-process-gone')
     expect(microphone.of('toggle-recording').map(([isRecording]) => isRecording)).toEqual([true, false])
   })
 
-  it('keeps analytics events for the page that is loaded in its place', () => {
+  it('queues analytics events for the reloaded page', () => {
     analytics.setMainAnalyticsReady(true)
     main.emit('render-process-gone')
     analytics.emitMainAnalyticsEvent('after')
@@ -193,8 +193,8 @@ describe('when the main page crashes', () => {
   })
 })
 
-describe('analytics of the main process', () => {
-  it('goes to the main page once its client is ready', () => {
+describe('main process analytics', () => {
+  it('sends events to the main page once its client is ready', () => {
     analytics.setMainAnalyticsReady(true)
     appState.toggleIsRecording({ triggerSource: 'global_shortcut' })
     expect(main.sent.map(([name]) => name)).toEqual(['main-analytics-event', 'toggle-recording'])
@@ -211,7 +211,7 @@ describe('analytics of the main process', () => {
     ])
   })
 
-  it('keeps the latest hundred until then', () => {
+  it('queues the latest 100 events until then', () => {
     for (let i = 0; i <= 100; i++) analytics.emitMainAnalyticsEvent(`event_${i}`)
     const events = analytics.drainPendingMainAnalyticsEvents()
     expect([events.length, events[0]?.event]).toEqual([100, 'event_1'])

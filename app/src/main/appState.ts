@@ -1,6 +1,6 @@
 /**
- * The one place that knows whether a recording runs. Every trigger starts and stops recordings here, and only this module
- * tells the windows of it.
+ * Owns the recording state. Every trigger starts and stops recordings through this module, which then notifies the
+ * windows.
  */
 import type { WebContents } from 'electron'
 import type { RecordingMode, RecordingOptions, RecordingStatePayload, TriggerSource } from '../shared/recordingState'
@@ -9,7 +9,7 @@ import { emitMainAnalyticsEvent, setAnalyticsPage } from './diagnostics/mainAnal
 import { isQuitting } from './lifecycle/quitting'
 import { sendToPage } from './messaging/channels'
 
-/** Answers the status that refuses a start, or nothing. */
+/** Returns a status to refuse the start, or undefined to allow it. */
 export type RecordingStartGuard = (start: { mode: RecordingMode }) => PlainTranscriptionStatus | undefined
 
 export type RecordingStateListener = (state: {
@@ -18,14 +18,14 @@ export type RecordingStateListener = (state: {
   localActionId: string | null
 }) => void
 
-/** The facts of a recording's start, which its stop message repeats. */
+/** Data from a recording's start, repeated in its stop message. */
 interface Run {
   runId: string
   startTapAt: number
   triggerSource: TriggerSource
 }
 
-/** As analytics knows it; an accepted start's run takes its id. */
+/** The analytics properties of a start attempt. If the start is accepted, `trigger_id` becomes the run id. */
 interface StartAttempt {
   trigger_id: string
   trigger_source: TriggerSource
@@ -63,13 +63,15 @@ export function setRecordingStartGuard(guard: RecordingStartGuard | undefined): 
   startGuard = guard
 }
 
-/** Tells of every start and stop, after the windows know. Answers a function that ends it. */
+/**
+ * The listener is called on every start and stop, after the windows are notified. Returns a function that removes it.
+ */
 export function addRecordingStateListener(listener: RecordingStateListener): () => void {
   listeners.add(listener)
   return () => listeners.delete(listener)
 }
 
-/** Starts or stops, and answers whether a recording runs now. */
+/** Starts or stops recording, and returns the resulting state. */
 export function setIsRecording(value: boolean, options: RecordingOptions = {}): boolean {
   const triggerSource = normalizeTriggerSource(options.triggerSource)
   const mode = options.mode ?? (value ? 'transcription' : state.mode)
@@ -84,7 +86,7 @@ export function setIsRecording(value: boolean, options: RecordingOptions = {}): 
     const run = attempt ? beginRun(attempt) : state.run
     state = { isRecording: true, mode, selection, localActionId: options.localActionId ?? null, run }
   } else {
-    // The run's facts stay until everybody was told: the stop message carries them, and listeners ask for them.
+    // Keep the run until everyone is notified: the stop message includes it, and listeners read it.
     state = { ...state, isRecording: false, mode, selection: state.selection || options.clipboardText || '' }
   }
   console.log(`appState: isRecording set to: ${value}. Notifying windows.`)
@@ -94,7 +96,7 @@ export function setIsRecording(value: boolean, options: RecordingOptions = {}): 
   return state.isRecording
 }
 
-/** Stops the running recording in its own mode, or starts one. Answers whether a recording runs now. */
+/** Stops the running recording in its own mode, or starts one. Returns the resulting state. */
 export function toggleIsRecording(options: Pick<RecordingOptions, 'mode' | 'triggerSource'> = {}): boolean {
   const { mode = 'transcription', triggerSource = 'unknown' } = options
   if (isDictationBlocked) {
@@ -108,7 +110,7 @@ export function toggleIsRecording(options: Pick<RecordingOptions, 'mode' | 'trig
   return state.isRecording
 }
 
-/** Starts a spoken question about the selected text; a running recording of either kind goes on undisturbed. */
+/** Starts recording a question about the selected text. Does nothing while any recording is running. */
 export function startPromptRecording(
   selection: string,
   options: Pick<RecordingOptions, 'triggerSource' | 'localActionId'> = {},
@@ -136,7 +138,10 @@ export function setDictationBlocked(blocked: boolean): void {
   }
 }
 
-/** Answers whether the page may change the service mode now: only the main window's, one at a time, never while recording. */
+/**
+ * Returns whether the page may switch the service mode: only the main page, one switch at a time, never while
+ * recording.
+ */
 export function beginServiceModeSwitch(page: WebContents): boolean {
   if (page !== mainPage || serviceModeSwitchHolder || state.isRecording) return false
   serviceModeSwitchHolder = page
@@ -163,14 +168,14 @@ export function setMainWindowPage(page: WebContents | undefined): void {
   page.on('render-process-gone', () => {
     release()
     if (page !== mainPage) return
-    // The page recorded and the page reported: nobody will end this recording or collect events until it is loaded again.
+    // Until the page is reloaded, nothing else would end this recording or receive analytics events.
     setAnalyticsPage(page)
     if (state.isRecording) setIsRecording(false)
   })
 }
 
 function mayStart(attempt: StartAttempt): boolean {
-  // Quitting for an update can take a minute, and would end a recording that began meanwhile.
+  // Quitting for an update can take a minute, and would cut off a recording started in that time.
   if (isDictationBlocked || serviceModeSwitchHolder || isQuitting()) {
     console.warn('appState: Recording start requested but dictation is BLOCKED. Ignoring request.')
     reportRefusal(attempt, serviceModeSwitchHolder ? 'service-mode-switching' : 'dictation-blocked')

@@ -34,7 +34,7 @@ const actions: Omit<ListenerOptions, 'middleClickMode'> = {
   onMiddleClick: note('click'),
 }
 
-/** Starts the listener; its first second is over unless the test wants it. */
+/** Starts the listener and, unless the test asks otherwise, skips its warm-up second. */
 function listenOn(platform: NodeJS.Platform, options: Partial<ListenerOptions> = {}, warmUpMs = 1000) {
   runOn(platform)
   const isStarted = startDoubleTapListener(hook, { ...actions, middleClickMode: 'single', ...options })
@@ -83,7 +83,7 @@ describe('taps of the dictation keys', () => {
     expect(happened).toEqual(expected)
   })
 
-  test('a shortcut with the key is no tap and no hold', () => {
+  test('a shortcut that includes the key counts as neither a tap nor a hold', () => {
     listenOn('win32')
     press(ALT)
     tap(TAB)
@@ -95,7 +95,7 @@ describe('taps of the dictation keys', () => {
 
 type Step = number | 'click' | 'swallowed' | 'wheel' | [key: number, heldMs?: number]
 
-/** A number is a pause, a pair a tap. */
+/** A number is a pause; a pair is a tap. */
 function act(step: Step): void {
   if (typeof step === 'number') pass(step)
   else if (step === 'click') click()
@@ -117,7 +117,7 @@ describe('on Windows, taps of Ctrl', () => {
     expect(happened).toEqual(expected)
   })
 
-  test('AltGr is a key to dictate with, and its Control half nothing', () => {
+  test('AltGr counts as a dictation key, and its Control half is ignored', () => {
     listenOn('win32')
     for (let i = 0; i < 2; i++) {
       press(CONTROL)
@@ -132,7 +132,7 @@ describe('on Windows, taps of Ctrl', () => {
   })
 })
 
-test('on macOS Control and Option together ask once for as long as they are held', () => {
+test('on macOS, Control+Option fires once while it is held', () => {
   listenOn('darwin')
   for (let i = 0; i < 2; i++) {
     press(CONTROL)
@@ -145,8 +145,8 @@ test('on macOS Control and Option together ask once for as long as they are held
   expect(happened).toEqual(['chord', 'chord'])
 })
 
-describe('nothing happens', () => {
-  test('in the first second', () => {
+describe('no gesture fires', () => {
+  test('during the warm-up', () => {
     listenOn('darwin', {}, 0)
     tap(ALT)
     tap(ALT, 100)
@@ -159,7 +159,7 @@ describe('nothing happens', () => {
     expect(happened).toEqual(['chord'])
   })
 
-  test('by keys that the application sends itself, and taps before them still count', () => {
+  test('for keys that the application injects, and earlier taps still count', () => {
     listenOn('win32')
     tap(ALT)
     muteInputListeners(400)
@@ -174,7 +174,7 @@ describe('nothing happens', () => {
     expect(happened).toEqual(['first tap', 'double tap'])
   })
 
-  test('once the listener was stopped', () => {
+  test('after the listener has stopped', () => {
     listenOn('win32')
     press(ALT)
     stopDoubleTapListener()
@@ -185,7 +185,7 @@ describe('nothing happens', () => {
 })
 
 describe('the listener', () => {
-  test('hears of a click once, also when the helper process reports it too', () => {
+  test('counts a click once, even when the helper process also reports it', () => {
     listenOn('win32')
     suppressor.reportPress()
     pass(5)
@@ -208,7 +208,7 @@ describe('the listener', () => {
     expect(suppressor.stop).toHaveBeenCalledTimes(isSwallowing ? 0 : 1)
   })
 
-  test('keeps wheel clicks suppressed over a restart, unless that fails', () => {
+  test('keeps wheel clicks suppressed across a restart, unless the restart fails', () => {
     listenOn('win32')
     stopDoubleTapListener({ keepSuppression: true })
     expect(suppressor.stop).not.toHaveBeenCalled()
@@ -220,13 +220,13 @@ describe('the listener', () => {
     expect([hook.eventNames(), isKeyTrackingActive()]).toEqual([[], false])
   })
 
-  test('never starts on macOS before the user allowed it', () => {
+  test('does not start on macOS without the Accessibility permission', () => {
     systemPreferences.isTrustedAccessibilityClient.mockReturnValue(false)
     expect(listenOn('darwin')).toBe(false)
     expect(hook.start).not.toHaveBeenCalled()
   })
 
-  test('that runs keeps its actions', () => {
+  test('keeps its callbacks when started twice', () => {
     listenOn('win32')
     expect(startDoubleTapListener(hook, { middleClickMode: 'double' })).toBe(true)
     click()

@@ -1,6 +1,6 @@
 /**
- * Listens to keys and mouse buttons in every application, for the gestures that no hotkey can express. What a gesture does is up to the
- * caller.
+ * Listens to keys and mouse buttons system-wide, for gestures that cannot be registered as hotkeys. The caller supplies
+ * the actions.
  */
 import { BrowserWindow } from 'electron'
 import { errorMessage } from '../shared/errors'
@@ -15,12 +15,12 @@ import { createMiddleClickTrigger, MIDDLE_MOUSE_BUTTON } from './utils/middleCli
 import { startModifierTracking, stopModifierTracking } from './utils/physicalModifierState'
 
 export interface ListenerOptions extends GestureActions {
-  /** The middle mouse button, clicked as often as its mode says. */
+  /** A single or double middle click, depending on `middleClickMode`. */
   onMiddleClick?: () => void
   middleClickMode: MiddleClickMode
 }
 
-/** Just after its start the hook may report what happened before. */
+/** Right after it starts, the hook may report stale events. */
 const LISTENER_WARMUP_MS = 1000
 
 /** Present while the listener runs. */
@@ -36,7 +36,7 @@ const middleClickTrigger = createMiddleClickTrigger({
 })
 const middleClickSuppressor = createMiddleClickSuppressor(() => listener?.pressSuppressed())
 
-/** Answers whether the listener runs. One that runs already keeps its actions: stop it first to change them. */
+/** Returns whether the listener is running. A running listener keeps its callbacks: stop it first to change them. */
 export function startDoubleTapListener(hook: KeyHook, options: ListenerOptions): boolean {
   if (listener) return true
   const isStarted = startListener(hook, options)
@@ -44,13 +44,13 @@ export function startDoubleTapListener(hook: KeyHook, options: ListenerOptions):
   if (isStarted && shouldSuppressMiddleClick({ platform: process.platform, enabled: Boolean(onMiddleClick), mode })) {
     middleClickSuppressor.start()
   } else {
-    // Without a listener behind it a swallowed wheel click would do nothing at all.
+    // Without a listener, a swallowed wheel click would do nothing at all.
     middleClickSuppressor.stop()
   }
   return isStarted
 }
 
-/** Before a new start wheel clicks can stay suppressed: their helper process takes long to start. */
+/** Pass `keepSuppression` when a restart follows: the suppression helper is slow to start. */
 export function stopDoubleTapListener({ keepSuppression = false } = {}): void {
   if (!keepSuppression) middleClickSuppressor.stop()
   if (!listener) return
@@ -109,7 +109,7 @@ function startListener(hook: KeyHook, options: ListenerOptions): boolean {
   return true
 }
 
-/** Answers the way in for presses of the middle button that were swallowed before the hook could see them. */
+/** Returns the handler for middle presses that the suppression helper swallowed before the hook could see them. */
 function listenToMouse(hook: KeyHook, options: ListenerOptions, forgetTaps: () => void): () => void {
   const { onMiddleClick, middleClickMode } = options
   hook.on('wheel', forgetTaps)
@@ -133,7 +133,7 @@ function listenToMouse(hook: KeyHook, options: ListenerOptions, forgetTaps: () =
   return () => press({ button: MIDDLE_MOUSE_BUTTON })
 }
 
-/** For windows that show how gestures are recognised. */
+/** Sends gesture diagnostics to all windows. */
 function report(message: string, payload: Record<string, unknown> = {}): void {
   for (const window of BrowserWindow.getAllWindows()) sendToWindow(window, 'double-tap-debug', { message, payload })
 }

@@ -18,7 +18,7 @@ import { setupSystemHandlers } from './ipc/systemHandlers'
 import { setupUpdaterHandlers } from './ipc/updaterHandlers'
 import { setupWindowHandlers } from './ipc/windowHandlers'
 
-/** Installs the request channels, one family after the other. Recording listeners run in the order in which families add them. */
+/** Registers all channels. The order matters: recording listeners run in the order in which they are added. */
 export function setupIpcHandlers(): void {
   setupAppStateHandlers()
   setupClipboardHandlers()

@@ -1,6 +1,6 @@
 /**
- * The tasks of the Windows taskbar button. Each starts the application again, which hands the task to the running one on its
- * command line ("--jump-task=restart-application").
+ * The tasks on the Windows taskbar button. Each launches a second instance, which passes its command line
+ * ("--jump-task=restart-application") to the running one.
  */
 import path from 'node:path'
 import { app, type Task } from 'electron'
@@ -64,7 +64,7 @@ export function buildUserTasks(): Task[] {
   const visibility = getMicrophoneHiddenState() ? SHOW_FLOATING_BUTTON : HIDE_FLOATING_BUTTON
   // Windows cannot read an icon inside the application's archive.
   const assets = path.join(app.isPackaged ? process.resourcesPath : app.getAppPath(), 'assets')
-  // The bare runtime of an unpackaged run has to be told which application to start.
+  // In an unpackaged run, the runtime needs the application's folder as an argument.
   const folder = app.isPackaged ? [] : [quote(app.getAppPath().trim())]
   return [RESET_MICROPHONE_POSITION, visibility, RESTART_APPLICATION].map((action) => ({
     ...TASK_TEXTS[action],

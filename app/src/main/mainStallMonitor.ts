@@ -5,7 +5,7 @@ const STALL_MS = 80
 
 let timer: NodeJS.Timeout | undefined
 
-/** Logs whenever the main process stood still: every window and every dictation waits for it meanwhile. */
+/** Logs stalls of the main event loop, which delay every window and every dictation. */
 export function startMainStallMonitor(): void {
   if (timer || (app.isPackaged && process.env.VUDEDIR_STALL_MONITOR !== '1')) return
   let expectedAt = Date.now() + TICK_MS

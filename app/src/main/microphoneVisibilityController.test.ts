@@ -5,7 +5,7 @@ import { setTrayRebuild } from './tray/trayUpdates'
 
 vi.mock('./messaging/settingsUpdates', () => ({ sendSettingsUpdate: vi.fn() }))
 
-it('tells listeners and tray of every change, and the windows unless they know already', () => {
+it('notifies listeners and the tray of every change, and the windows only when broadcasting', () => {
   vi.spyOn(console, 'log').mockReturnValue()
   const changes: unknown[] = []
   const stop = onMicrophoneHiddenStateChange((hidden) => changes.push(hidden))

@@ -1,6 +1,6 @@
 /**
- * Whether the user has hidden the floating button. Its page hides the button, never the window; the stored value belongs to the
- * pages' settings.
+ * Whether the user has hidden the floating button. Its page hides the button, never the window, and the pages' settings
+ * persist the value.
  */
 import { sendSettingsUpdate } from './messaging/settingsUpdates'
 import { requestTrayUpdate } from './tray/trayUpdates'
@@ -10,7 +10,7 @@ const listeners = new Set<(hidden: boolean) => void>()
 
 export const getMicrophoneHiddenState = (): boolean => isHidden
 
-/** Without `broadcast` the windows know already. Answers the state afterwards. */
+/** Pass `broadcast: false` when the windows already know. Returns the resulting state. */
 export function setMicrophoneHiddenState(value: boolean, { broadcast = true } = {}): boolean {
   const hidden = Boolean(value)
   if (hidden === isHidden) return isHidden
@@ -22,7 +22,7 @@ export function setMicrophoneHiddenState(value: boolean, { broadcast = true } = 
   return isHidden
 }
 
-/** Answers a function that ends it. */
+/** Returns a function that removes the listener. */
 export function onMicrophoneHiddenStateChange(listener: (hidden: boolean) => void): () => void {
   listeners.add(listener)
   return () => listeners.delete(listener)

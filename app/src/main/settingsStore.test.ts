@@ -6,13 +6,13 @@ import { app } from '../../testing/electron'
 import { settingsFile, settingsStore } from './settingsStore'
 import { createHistoryStore } from './storage/historyStore'
 
-it('gives defaults while the file cannot be read, but no empty history', () => {
+it('returns defaults while the file cannot be read, but fails to read a history', () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const folder = mkdtempSync(path.join(os.tmpdir(), 'settings-'))
   onTestFinished(() => rmSync(folder, { recursive: true }))
   app.getPath.mockReturnValue(folder)
   const file = path.join(folder, 'settings.json')
-  // Reading a folder fails on every system, for an administrator too.
+  // Reading a folder as a file fails on every system, even for an administrator.
   mkdirSync(file)
   const histories = createHistoryStore(settingsFile, {
     isEncryptionAvailable: () => true,

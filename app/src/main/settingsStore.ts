@@ -6,7 +6,10 @@ import { createJsonStore } from './storage/jsonStore'
 /** The untyped file, for the history store only: its keys contain account ids. */
 export const settingsFile = createJsonStore(() => path.join(app.getPath('userData'), 'settings.json'))
 
-/** Nothing while the file cannot be read, so that dictation works with the defaults meanwhile. The file logs why. */
+/**
+ * Returns undefined while the file is unreadable, so that dictation still works with the defaults. The store logs the
+ * error.
+ */
 function getStored(key: MainSettingKey): unknown {
   try {
     return settingsFile.get(key)
@@ -18,7 +21,7 @@ function getStored(key: MainSettingKey): unknown {
 /** The settings that the main process's modules share. Their keys and defaults are in `shared/mainSettings.ts`. */
 export const settingsStore = {
   get: <Key extends MainSettingKey>(key: Key) => readMainSetting(key, getStored(key)),
-  /** Unchecked and without the default. */
+  /** The raw value, without validation or default. */
   getStored,
   has: (key: MainSettingKey) => settingsFile.has(key),
   set: <Key extends MainSettingKey>(key: Key, value: MainSettings[Key]) => settingsFile.set(key, value),

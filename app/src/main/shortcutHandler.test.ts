@@ -40,7 +40,7 @@ afterEach(() => {
 })
 
 describe('a hotkey', () => {
-  test('does its work in the windows', async () => {
+  test('sends its action to the windows', async () => {
     await startOn('win32')
     const press = (accelerator: string) => hotkeys.get(accelerator)?.()
     press('Control+Space')
@@ -59,7 +59,7 @@ describe('a hotkey', () => {
     )
   })
 
-  test('does nothing while a new user is shown around', async () => {
+  test('does nothing during onboarding', async () => {
     await startOn('linux')
     const { setOnboardingActive } = await import('./triggers/onboarding')
     setOnboardingActive(true)
@@ -71,7 +71,7 @@ describe('a hotkey', () => {
     ])
   })
 
-  test('that changed works once it is registered again', async () => {
+  test('that was changed works after re-registration', async () => {
     const { registerGlobalShortcuts, reregisterGlobalShortcuts, unregisterGlobalShortcuts } = await startOn('win32')
     stored.set('recordHotkey', 'Control+F9')
     registerGlobalShortcuts()
@@ -82,7 +82,7 @@ describe('a hotkey', () => {
     expect(hotkeys.size).toBe(0)
   })
 
-  test('that cannot be registered stops no other, and a lost dictation hotkey is reported', async () => {
+  test('that fails to register does not affect the others, and a failed dictation hotkey is reported', async () => {
     stored.set('cancelHotkey', 'Escape').set('regenerateHotkey', 'Control+Delete')
     invalid.add('Control+Delete')
     taken.add('Control+Space')
@@ -98,14 +98,14 @@ describe('a hotkey', () => {
 })
 
 describe('stored hotkeys', () => {
-  test('of earlier versions are taken over', async () => {
+  test('from earlier versions are migrated', async () => {
     stored.set('promptHotkey', '  ').set('pauseHotkey', 'Control+F8')
     await startOn('win32')
     expect(hotkeys.has('Control+F8')).toBe(true)
     expect(Object.fromEntries(stored)).toEqual({ promptHotkey: 'Control+F8' })
   })
 
-  test('leave the macOS chord to the key listener, and elsewhere stand for a hotkey', async () => {
+  test('leave the chord to the key listener on macOS, and replace it with the default elsewhere', async () => {
     stored.set('promptHotkey', '__MAC_CONTROL_OPTION__')
     await startOn('darwin')
     expect(hotkeys.size).toBe(5)
@@ -114,7 +114,7 @@ describe('stored hotkeys', () => {
     expect(hotkeys.has('Control+Alt+C')).toBe(true)
   })
 
-  test('for pasting the latest text fall back to the default on macOS when the keys are taken', async () => {
+  test('for paste-latest fall back to the default on macOS when the keys are taken', async () => {
     stored.set('pasteLatestHotkey', 'Command+Shift+P')
     taken.add('Command+Shift+P')
     await startOn('darwin')

@@ -1,4 +1,4 @@
-/** The global hotkeys, which work in every application, but only while somebody is signed in. */
+/** The global hotkeys. They are registered only while a user is signed in. */
 import { globalShortcut } from 'electron'
 import { DEFAULT_HOTKEYS, type HotkeyName, isMacPromptChordHotkey, isValidHotkey } from '../shared/hotkeys'
 import { reportRefusedTrigger, toggleIsRecording } from './appState'
@@ -14,7 +14,7 @@ import { guardKeyRepeat } from './utils/hotkeyRepeatGuard'
 
 type Action = (accelerator: string) => void
 
-/** In the order of their registration: of two hotkeys with the same keys the first one gets them. */
+/** In registration order: if two hotkeys use the same keys, the first one wins. */
 const ACTIONS: Record<HotkeyName, Action> = {
   recordHotkey: toggleDictation,
   cancelHotkey: unlessOnboarding('', () =>
@@ -68,13 +68,13 @@ export function unregisterGlobalShortcuts(): void {
   updateDoubleTapListener()
 }
 
-/** Puts changed trigger switches into effect. Like hotkeys, gestures work only while somebody is signed in. */
+/** Applies changed trigger switches. Like hotkeys, gestures work only while a user is signed in. */
 export function updateDoubleTapListener(): void {
   if (isRegistered) restartTriggerListener()
   else stopDoubleTapListener()
 }
 
-/** Puts changed hotkeys into effect. */
+/** Applies changed hotkeys. */
 export function reregisterGlobalShortcuts(): void {
   unregisterGlobalShortcuts()
   registerGlobalShortcuts()
@@ -123,9 +123,9 @@ function toggleDictation(accelerator: string): void {
   unlessOnboarding('', () => toggleIsRecording({ triggerSource: 'global_shortcut' }))(accelerator)
 }
 
-/** The window hears of it in any case, and tells the user when nothing was selected. */
+/** The window is always notified, so that it can tell the user when nothing was selected. */
 async function addToGlossary(accelerator: string): Promise<void> {
-  // Nobody waits to speak here, so a slow application gets more time than for a question.
+  // No recording is waiting to start, so a slow application gets more time than it does for Ask.
   const patience = { settleMs: 160, timeoutMs: 1240 }
   const selection = await captureSelectedText({ releaseModifiers: getModifiersToRelease(accelerator), ...patience })
   sendToWindows(['main'], 'add-to-glossary', selection.trim())

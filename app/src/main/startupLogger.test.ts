@@ -4,7 +4,7 @@ import path from 'node:path'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { rotateStartupLogIfNeeded, startupLogFolder } from './startupLogger'
 
-describe('the rotation of the start-up log', () => {
+describe('start-up log rotation', () => {
   let folder: string
   let log: string
   beforeEach(() => {
@@ -27,7 +27,7 @@ describe('the rotation of the start-up log', () => {
     expect(contents()).toEqual({ 'startup.log.1': 'now' })
   })
 
-  it('keeps three older files and leaves gaps where they are', () => {
+  it('keeps three older files and skips missing ones', () => {
     for (const name of ['startup.log', 'startup.log.1', 'startup.log.2', 'startup.log.3']) {
       writeFileSync(path.join(folder, name), name)
     }

@@ -1,6 +1,6 @@
 /**
- * A journal of the start that works before anything else does: it lies outside the user-data folder, is on disk after each step
- * and never fails the launch.
+ * A last-resort log of the start-up steps. It lives outside the user-data folder, is written synchronously, and never
+ * fails the launch.
  */
 import { appendFileSync, existsSync, mkdirSync, renameSync, rmSync, statSync } from 'node:fs'
 import os from 'node:os'
@@ -27,7 +27,7 @@ export function getStartupLogPath(): string {
   try {
     mkdirSync(folder, { recursive: true })
   } catch {
-    // Without the folder the steps are lost, and the start goes on.
+    // Without the folder the steps are lost, but start-up continues.
   }
   return path.join(folder, 'startup.log')
 }

@@ -16,7 +16,7 @@ export const createAuthBridge = () => ({
 
 type DeepLinkCallback = (payload: AuthDeepLinkPayload) => void
 
-/** A sign-in link may arrive before the page listens. It waits, since the user would have to ask for a new one. */
+/** A sign-in link may arrive before the page subscribes. It is held, or the user would have to request a new one. */
 function createDeepLinkSubscription() {
   const callbacks = new Set<DeepLinkCallback>()
   let waiting: AuthDeepLinkPayload[] = []
@@ -37,7 +37,7 @@ function createDeepLinkSubscription() {
     if (typeof callback !== 'function') return () => {}
     const receive: DeepLinkCallback = (payload) => callback(payload)
     callbacks.add(receive)
-    // In the next turn, because React may subscribe, leave and subscribe again within this one.
+    // Deferred, because React may subscribe, unsubscribe and subscribe again within one tick.
     setTimeout(deliver)
     return () => callbacks.delete(receive)
   }

@@ -1,4 +1,4 @@
-/** The kinds of bridge members, each made from a channel's name and typed by the channel tables. */
+/** Factories for the bridge's members, each built from a channel name and typed by the channel tables. */
 import { contextBridge, ipcRenderer } from 'electron'
 import type { CallOf, Messages, Requests, SyncRequests, WindowMessages } from '../shared/channels'
 
@@ -74,11 +74,11 @@ export const eventSubscription =
   (callback: (event: object, ...args: WindowMessages[Name]) => void) =>
     subscribe(name, callback, (...args) => callback({}, ...args))
 
-/** The callback gets nothing, whatever the message carries. */
+/** The callback gets no arguments, whatever the message carries. */
 export const signal = (name: keyof WindowMessages) => (callback: () => void) =>
   subscribe(name, callback, () => callback())
 
-/** A page that subscribes again takes the place of its earlier self, so that it never hears a message twice. */
+/** A new subscription replaces the previous one, so that the page never receives a message twice. */
 export function singleSubscription<Callback>(subscribe: (callback: Callback) => Unsubscribe) {
   let endCurrent: Unsubscribe | undefined
   return (callback: Callback): Unsubscribe => {
@@ -88,12 +88,12 @@ export function singleSubscription<Callback>(subscribe: (callback: Callback) => 
   }
 }
 
-/** A page subscribes in many places at once; the limit still shows a subscription that is made over and over. */
+/** A page legitimately subscribes in many places. A finite limit still reveals leaked subscriptions. */
 export function raiseListenerLimit(): void {
   ipcRenderer.setMaxListeners(50)
 }
 
-/** Ends the subscriptions made with this callback. A missing callback ends none, least of all those of others. */
+/** Removes the subscriptions made with this callback. Does nothing if the callback is missing. */
 export function unsubscribe(name: string, callback: unknown): void {
   if (typeof callback !== 'function') return
   for (const subscription of subscriptions) {
@@ -101,6 +101,6 @@ export function unsubscribe(name: string, callback: unknown): void {
   }
 }
 
-// With every call a page's function arrives as a new stand-in. Back in the page's world both are the function itself.
+// The context bridge wraps a page's function in a new proxy on every call, so compare them in the page's world.
 const isSameFunction = (one: unknown, other: unknown): boolean =>
   one === other || contextBridge.executeInMainWorld({ func: (a, b) => a === b, args: [one, other] })

@@ -223,7 +223,7 @@ export const createDesktopAPI = (isLocalModeActive: boolean) => ({
   },
 
   fileSource: {
-    /** Where a dropped or chosen file lies; empty when it lies nowhere. */
+    /** The path of a dropped or chosen file; empty if it has none. */
     getPath(file: File): string {
       try {
         return webUtils.getPathForFile(file) || ''

@@ -1,4 +1,4 @@
-/** What the bridge places in every window: the only way from a page to the main process. */
+/** The globals that the bridge exposes in every window. They are a page's only way to reach the main process. */
 import type { PublicRuntimeConfig } from '../shared/signIn'
 import type { AuthBridge } from './auth'
 import type { DesktopAPI } from './desktopAPI'

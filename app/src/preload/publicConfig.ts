@@ -1,7 +1,7 @@
 import type { PublicRuntimeConfig } from '../shared/signIn'
 import { askSync } from './calls'
 
-/** Asks while the page has not started yet. It starts in any case: a request that fails leaves the fallback. */
+/** Runs a request before the page starts. If it fails, the fallback is used and the page still starts. */
 export function readAtStart<Answer>(read: () => Answer, fallback: Answer): Answer {
   try {
     return read() ?? fallback
@@ -10,7 +10,7 @@ export function readAtStart<Answer>(read: () => Answer, fallback: Answer): Answe
   }
 }
 
-/** The main process's configuration, completed from the environment under the names in use now and earlier. */
+/** The main process's configuration, with missing values taken from current and legacy environment variables. */
 export function readPublicConfig(): PublicRuntimeConfig {
   const config = readAtStart(() => askSync('public-runtime-config:get'), {})
   const { env } = process

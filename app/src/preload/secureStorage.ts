@@ -1,4 +1,4 @@
-/** The user's own API keys, answered from memory once a page has had them read. */
+/** The user's own API keys, cached in memory once a page has loaded them. */
 import { ask } from './calls'
 
 export type SecureStorage = ReturnType<typeof createSecureStorage>
@@ -37,14 +37,14 @@ export function createSecureStorage() {
   }
 }
 
-/** A key in memory, whose changes the window hears as an event. */
+/** A cached key that raises a window event when it changes. */
 function createCachedKey(changeEvent: string) {
   const key = {
     value: '',
     announce() {
       window.dispatchEvent(new CustomEvent(changeEvent, { detail: key.value }))
     },
-    /** Memory follows the credential store: when that fails, the old key stands. */
+    /** The cache is updated only after the credential store accepts the write. */
     async store(value: unknown, write: (text: string) => Promise<unknown>): Promise<true> {
       const text = typeof value === 'string' ? value.trim() : ''
       await write(text)

@@ -1,4 +1,4 @@
-/** An account's data as one record, which the data file and backups hold, and the answers of the channels that carry it. */
+/** The snapshot of an account's data used by the data file and backups, and the result types of their channels. */
 import type { Outcome } from './system'
 
 export const DATA_CATEGORIES = {
@@ -71,7 +71,7 @@ export type ImportedData =
   | { format: 'json'; data: AppDataSnapshot; archiveSummary?: undefined }
   | { format: 'archive'; data: AppDataSnapshot; archiveSummary: ArchiveSummary }
 
-/** The answer to a request that begins with a file dialog. */
+/** The result of a request that starts with a file dialog. */
 export type FileOutcome<Extra = unknown> = Outcome<{ filePath: string } & Extra> | { canceled: true }
 
 /** Why an import is refused. The page recognises these messages and translates them. */

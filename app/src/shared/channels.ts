@@ -1,6 +1,6 @@
 /**
- * Every way between a page and the main process, declared once: its arguments, its answer and the windows that may use it.
- * The bridge script, the handlers and the pages take their types from these tables.
+ * Every channel between a page and the main process, declared once with its arguments, its result and the windows that
+ * may use it. The bridge, the handlers and the pages take their types from these tables.
  */
 
 import type { AppDataSnapshot, BackupManifest, BackupOptions, FileOutcome, ImportedData } from './appData'
@@ -45,9 +45,9 @@ export type WindowName = 'main' | 'microphone' | 'promptDropdown' | 'promptSubme
 type Signature = (...args: any[]) => unknown
 
 interface Channel<Call extends Signature> {
-  /** The windows that may use the channel; without any, every window of the application. */
+  /** The windows that may use the channel. Empty means every window of the application. */
   windows: readonly WindowName[]
-  /** Never present: it carries the signature for the compiler. */
+  /** Never set: it only carries the signature for the compiler. */
   call?: Call
 }
 
@@ -56,7 +56,7 @@ const from = <Call extends Signature>(...windows: WindowName[]): Channel<Call> =
 /** A record that the receiving side reads field by field. */
 type Fields = Record<string, unknown>
 
-/** A page asks and waits for the answer without blocking. */
+/** Asynchronous requests from a page. */
 export const requests = {
   // Recording state
   'begin-service-mode-switch': from<() => boolean>(),
@@ -226,7 +226,7 @@ export const requests = {
   'ask-window:insert': from<(sessionId: string, answerId: string) => Ask.InsertionResult>('ask'),
 }
 
-/** A page tells, and nothing comes back. */
+/** One-way messages from a page. */
 export const messages = {
   // Recording state
   'end-service-mode-switch': from<() => void>(),
@@ -276,7 +276,7 @@ export const messages = {
   'open-audio-settings-panel': from<() => void>(),
   'open-settings-panel': from<(route?: string) => void>(),
 
-  // What one window tells the others
+  // Relayed from one window to the others
   'send-transcription-status': from<(...report: TranscriptionStatusReport) => void>(),
   'prompts-changed': from<() => void>(),
   'settings-update': from<(key: SettingsUpdateName, value: unknown) => void>(),
@@ -322,7 +322,7 @@ export const messages = {
   'ask-window:new-conversation': from<() => void>('ask'),
 }
 
-/** A page stands still until the answer is there: only for values that it needs before it can draw. */
+/** Synchronous requests, which block the page. Only for values that it needs before it can render. */
 export const syncRequests = {
   'local-mode:get-startup-active': from<() => boolean>(),
   'public-runtime-config:get': from<() => Partial<PublicRuntimeConfig>>(),

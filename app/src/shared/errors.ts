@@ -2,7 +2,7 @@
 
 export interface CodedError extends Error {
   code: string
-  /** The HTTP status, or the one that a local refusal stands for. */
+  /** The HTTP status, or its equivalent for a local refusal. */
   status?: number
   details?: unknown
 }
@@ -47,7 +47,7 @@ export const errorCode = (thrown: unknown): string | undefined => readError(thro
 
 export const errorMessage = (thrown: unknown): string => readError(thrown).message ?? String(thrown)
 
-/** What the main process said, without the words that Electron puts in front of it. */
+/** Strips the prefix that Electron adds to errors from the main process. */
 export const withoutBridgePrefix = (message: string): string =>
   message.replace(/^Error invoking remote method '[^']*': (Error: )?/, '')
 

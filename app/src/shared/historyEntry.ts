@@ -19,7 +19,7 @@ export interface AskTurn {
 
 export type HistoryEntryStatus = 'pending' | 'regenerating' | 'completed' | 'failed' | 'cancelled'
 
-/** What a dictation, an Ask exchange, a regeneration or a transcribed file leaves in its account's history. */
+/** An entry of an account's history: a dictation, an Ask exchange, a regeneration or a transcribed file. */
 export interface HistoryEntry {
   /** The entry's key, unique within the list. */
   timestamp: number
@@ -69,6 +69,6 @@ export const HISTORY_PROCESSED_ON_DEVICE = 'device'
 export const isOnDeviceHistoryEntry = ({ processedOn, serviceMode, file }: Partial<HistoryEntry>): boolean =>
   processedOn === HISTORY_PROCESSED_ON_DEVICE || serviceMode === 'local' || file?.provider === 'local'
 
-/** The name of an entry on all devices of its account. */
+/** The id of an entry across all devices of its account. */
 export const historySyncId = ({ syncId, timestamp }: Pick<HistoryEntry, 'syncId' | 'timestamp'>): string =>
   syncId || `desktop-${timestamp}`

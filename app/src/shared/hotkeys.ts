@@ -1,9 +1,11 @@
 import { isMac, isWindows } from './operatingSystem'
 
-/** The six global hotkeys by their names in the main settings. */
+/** The keys of the six global hotkeys in the main settings. */
 export type HotkeyName = keyof typeof onWindows
 
-/** Stands for pressing Control and Option together, which no global hotkey can express: a key listener catches it. */
+/**
+ * Represents Control and Option pressed together. It cannot be registered as a hotkey, so the key listener detects it.
+ */
 export const MAC_PROMPT_CHORD_TOKEN = '__MAC_CONTROL_OPTION__'
 export const isMacPromptChordHotkey = (hotkey: unknown) => hotkey === MAC_PROMPT_CHORD_TOKEN
 
@@ -13,7 +15,7 @@ const onWindows = {
   promptHotkey: 'Control+Alt+C',
   regenerateHotkey: 'Control+Tab',
   pasteLatestHotkey: 'Control+Alt+V',
-  // Without Alt: modifiers are released before the selection is copied, and a released Alt looks like the tap that dictates.
+  // No Alt: modifiers are released before the selection is copied, and an Alt release looks like a dictation tap.
   addToGlossaryHotkey: 'Control+G',
 }
 
@@ -28,7 +30,10 @@ const onMac: typeof onWindows = {
 
 export const DEFAULT_HOTKEYS = isWindows ? onWindows : isMac ? onMac : { ...onMac, promptHotkey: 'Control+Alt+C' }
 
-/** The hotkey that a stored value stands for. What cannot work on this system, or is an earlier default, gives the default. */
+/**
+ * Resolves a stored hotkey. An outdated default, or a value that cannot work on this system, yields the current
+ * default.
+ */
 export function readHotkey(name: HotkeyName, stored: unknown): string {
   const isOutdated =
     (name === 'promptHotkey' && isMacPromptChordHotkey(stored) && !isMac) ||

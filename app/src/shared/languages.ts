@@ -1,4 +1,4 @@
-/** The languages that the speech services know, as every list shows them. The first is the row for no choice. */
+/** The languages that the speech services support, in display order. The first row means "no choice". */
 export const WHISPER_LANGUAGES: readonly { code: string; name: string }[] = [
   { code: 'auto', name: 'Choose Language' },
   { code: 'af', name: 'Afrikaans' },

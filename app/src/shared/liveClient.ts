@@ -13,13 +13,13 @@ export function createLiveClient(
   createRun: (options: LiveSessionOptions) => KeptRun,
   notStarted: () => Error,
 ): LiveProviderClient {
-  /** Receives audio that names no run. */
+  /** Receives audio that has no run id. */
   let activeRun: KeptRun | undefined
   /** The runs whose results have not been collected, oldest first. */
   const runsById = new Map<string, KeptRun>()
   const stoppedByUser = new WeakSet<KeptRun>()
 
-  /** An unknown id finds nothing, so that late audio of one recording never reaches another. */
+  /** An unknown id matches no run, so that late audio from one recording never reaches another. */
   const find = (runId?: string) => (runId ? runsById.get(runId) : activeRun)
 
   function forget(run: KeptRun): void {

@@ -7,9 +7,9 @@ export type LivePcmChunk = ArrayBuffer | ArrayBufferView<ArrayBuffer>
 export type LiveProviderId =
   'soniox' | 'assemblyai' | 'deepgram' | 'gladia' | 'aws' | 'gemini' | 'whisperlivekit' | 'local'
 
-/** What one recording gives its live run. Absent lists are read from the settings once, when the run starts. */
+/** The options of a recording's live run. Absent lists are read from the settings once, when the run starts. */
 export interface LiveSessionOptions {
-  /** The recording's id; it names the run in every table, metric and log line. */
+  /** The recording's id. It identifies the run in every table, metric and log line. */
   runId?: string
   recordingMode?: RecordingMode
   /** The language to write in; "auto" keeps the spoken one. */
@@ -19,9 +19,9 @@ export interface LiveSessionOptions {
   glossaryTerms?: string[]
 
   onTimingEvent?: (name: string, payload: Record<string, unknown>) => void
-  /** Text arrived. `source` is the provider's word for it, such as "soniox-text". */
+  /** Called when text arrives. `source` is the provider's event name, such as "soniox-text". */
   onTranscriptActivity?: (activity: { detectedAt?: number; isFinal: boolean; source: string }) => void
-  /** The provider hears speech going on, or its end. */
+  /** Called when the provider detects the start or end of speech. */
   onProviderSpeechState?: (state: { active: boolean; detectedAt: number }) => void
   onTurnFinalized?: () => void
   /** The first text of an on-device run, reported once. */
@@ -31,12 +31,12 @@ export interface LiveSessionOptions {
   WebSocketClass?: typeof WebSocket
 }
 
-/** What a run learns when the recording's last audio was handed over. */
+/** Passed to a run after the recording's last audio chunk. */
 export interface LiveAudioEndContext {
   runId?: string
   provider?: LiveProviderId
   stopTapAt?: number
-  /** Milliseconds still recorded after the stop tap, and why so many. */
+  /** How many milliseconds were recorded after the stop tap, and why. */
   tailMs?: number
   tailReason?: 'provider_speech_active' | 'no_valid_activity_sample' | 'provider_activity_recent' | 'quiet_before_stop'
   captureStopFailed?: true
@@ -76,7 +76,7 @@ export interface LiveSegment {
   audioEndSeconds: number | null
 }
 
-/** The place between a segment and the one before it. */
+/** The boundary between a segment and the previous one. */
 export interface LiveSegmentBoundary {
   segmentIndex: number
   charOffset: number
@@ -84,14 +84,14 @@ export interface LiveSegmentBoundary {
   audioStartSeconds: number | null
 }
 
-/** What a provider tells of its transcript beyond the text; cleanup and repair decide by it. */
+/** Provider metadata about the transcript, used by cleanup and repair. */
 export interface LiveMetadata {
   provider?: LiveProviderId
   turnCount?: number
   utteranceBoundaryCount?: number
   wordMetadataCount?: number
   lowConfidenceWordCount?: number
-  /** Of AssemblyAI only, like the silences between the words of a turn. */
+  /** AssemblyAI only, as are the gaps between words below. */
   avgConfidence?: number | null
   maxInterWordGapMs?: number
   avgInterWordGapMs?: number
@@ -114,7 +114,7 @@ export interface LiveResult {
   smartGlossary?: unknown[]
 }
 
-/** One recording's transcription. It settles once; a failure reaches its caller as the rejected result only. */
+/** One recording's transcription. It settles once, and failures are reported only by rejecting the result. */
 export interface LiveRun {
   pushChunk(chunk: LivePcmChunk): void
   signalAudioEnd(context?: LiveAudioEndContext): void
@@ -130,6 +130,6 @@ export interface LiveProviderClient {
   signalAudioEnd(context?: LiveAudioEndContext): void
   awaitResult(run?: { runId?: string }): Promise<LiveResult>
   cancel(run?: { runId?: string; keepStopped?: boolean }): void
-  /** A stopped run goes on when the next recording starts. */
+  /** A stopped run continues when the next recording starts. */
   markStopped(runId: string): void
 }

@@ -1,4 +1,4 @@
-/** The keys of the main process's settings store, each with its default. A dot in a key leads into an object. */
+/** The keys of the main process's settings store, each with its default. Dots in a key address nested objects. */
 import { DEFAULT_HOTKEYS } from './hotkeys'
 import { UI_LANGUAGES, type UiLanguage } from './uiLanguage'
 
@@ -55,7 +55,9 @@ const CHOICES: { [Key in MainSettingKey]?: readonly MainSettings[Key][] } = {
   uiLanguage: UI_LANGUAGES,
 }
 
-/** The file can be edited or imported, so a value of the wrong type, or one that is not among the choices, gives the default. */
+/**
+ * The file can be edited or imported, so a value of the wrong type or outside the allowed choices yields the default.
+ */
 export function readMainSetting<Key extends MainSettingKey>(key: Key, stored: unknown): MainSettings[Key] {
   const fallback = MAIN_SETTING_DEFAULTS[key]
   const value = stored as MainSettings[Key]

@@ -4,7 +4,7 @@ import { runOn } from '../../testing/platform'
 it.each([
   ['darwin', 44],
   ['win32', 48],
-] as const)('on %s the window is 244 by %i, with the idle button at the same place', async (platform, height) => {
+] as const)('on %s the window is 244 by %i, with the idle button at the same position', async (platform, height) => {
   runOn(platform)
   vi.resetModules()
   const layout = await import('./microphoneWindowLayout')

@@ -1,4 +1,4 @@
-/** Pages and main process must come to the same answer, since both place the same button and show the same hotkeys. */
+/** Works in both the pages and the main process, which must agree on the button's geometry and the hotkeys. */
 export const isWindows = runsOn('win32', 'WIN')
 export const isMac = runsOn('darwin', 'MAC')
 

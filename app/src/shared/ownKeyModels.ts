@@ -1,4 +1,4 @@
-/** The models that a user's own key can choose. Their vendors retire models, so every id stands here and nowhere else. */
+/** The models available with a user's own key. Vendors retire models, so every id is defined only here. */
 export const TRANSCRIPTION_MODELS = [
   { id: 'whisper-1', provider: 'openai', isOfferedInCloud: true },
   { id: 'gpt-4o-mini-transcribe', provider: 'openai', isOfferedInCloud: true },
@@ -7,7 +7,7 @@ export const TRANSCRIPTION_MODELS = [
 ] as const
 export type TranscriptionModel = (typeof TRANSCRIPTION_MODELS)[number]['id']
 
-/** What OpenAI's transcription models take, by the beginnings of their ids. */
+/** The inputs that OpenAI's transcription models accept, by id prefix. */
 export const OPENAI_TRANSCRIPTION_FAMILIES = [
   { idPrefix: 'gpt-4o', takes: ['recording as recorded', 'prompt'] },
   { idPrefix: 'gpt-4l', takes: ['recording as recorded', 'prompt'] },

@@ -1,6 +1,6 @@
-/** From a microphone's samples to those that speech services take. The audio thread and the page convert alike. */
+/** Converts microphone samples to the format that speech services accept. Shared by the audio thread and the page. */
 
-/** Each sample of the answer is the mean of those that it stands for. */
+/** Each output sample is the mean of the input samples that it covers. */
 export function downsampleBuffer(samples: Float32Array, sourceRate: number, targetRate: number): Float32Array {
   if (sourceRate === targetRate) return samples.slice()
   const ratio = sourceRate / targetRate
@@ -17,7 +17,7 @@ export function downsampleBuffer(samples: Float32Array, sourceRate: number, targ
 }
 
 export function float32ToInt16Buffer(samples: Float32Array): Int16Array<ArrayBuffer> {
-  // A plain loop: Int16Array.from takes seconds and much memory for a recording of ten minutes.
+  // A plain loop: Int16Array.from takes seconds and a lot of memory for a ten-minute recording.
   const result = new Int16Array(samples.length)
   for (let index = 0; index < samples.length; index++) {
     const clamped = Math.max(-1, Math.min(1, samples[index] as number))

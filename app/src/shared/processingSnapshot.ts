@@ -2,8 +2,8 @@ import type { ProviderMode } from './providerMode'
 import type { TriggerSource } from './recordingState'
 
 /**
- * The facts of one stopped recording, written at its stop and read when its text is made.
- * Every field but `liveRunId` goes into the analytics events of the dictation, under these names.
+ * Data about a stopped recording, written when it stops and read when it is transcribed. Every field but `liveRunId`
+ * goes into the dictation's analytics events under these names.
  */
 export interface ProcessingSnapshot {
   liveRunId?: string

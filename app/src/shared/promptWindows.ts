@@ -13,7 +13,7 @@ export interface PromptSubmenuRequest {
   kind: PromptSubmenuKind
   /** The menu row that the submenu opens beside, in the menu window's coordinates. */
   anchorRect?: { top: number; bottom: number; right: number }
-  /** A place on the screen, for a submenu without a row. */
+  /** A screen position, for a submenu without a row. */
   position?: Point
   standalone?: boolean
 }
@@ -22,7 +22,7 @@ export interface PromptDropdownPosition extends Point {
   displayBounds: Rectangle
 }
 
-/** The menu's own size: with own keys it has a third row, for the model. */
+/** In own-key mode the menu has a third row, for the model. */
 export const promptDropdownSize = (mode: ProviderMode): Size => ({
   width: 336,
   height: mode === 'bring-your-key' ? 202 : 156,

@@ -11,7 +11,7 @@ export interface RecordingOptions {
   localActionId?: string | null
 }
 
-/** What the windows learn with every start and stop of a recording. */
+/** Sent to the windows with every start and stop of a recording. */
 export interface RecordingStatePayload {
   /** The selection captured for a prompt recording. */
   clipboardText?: string

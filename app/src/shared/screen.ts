@@ -1,4 +1,4 @@
-/** Places and sizes on the screen, in device-independent pixels. */
+/** Positions and sizes on the screen, in device-independent pixels. */
 export interface Point {
   x: number
   y: number

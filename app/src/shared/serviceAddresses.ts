@@ -1,6 +1,6 @@
 /**
- * Where the services outside the application are. `VITE_` and a name from here in the environment of the build replaces an
- * address; those without a public server belong to a deployment and are empty until it names them.
+ * Addresses of external services. A build overrides one with the environment variable `VITE_` plus the name given here.
+ * Addresses without a public default are specific to a deployment, and empty until it sets them.
  */
 const environment: Record<string, string | undefined> = import.meta.env ?? {}
 const address = (name: string, standard = '') => environment[`VITE_${name}`] || standard
@@ -21,7 +21,7 @@ export const liveSpeechAddresses = {
   },
   gladia: {
     global: address('GLADIA_LIVE_URL', 'wss://api.gladia.io'),
-    // The service names the host of a region only when it opens a session there.
+    // The service reveals a region's host only when it opens a session there.
     euWest: address('GLADIA_EU_WEST_LIVE_URL', 'wss://*.gladia.io'),
     usWest: address('GLADIA_US_WEST_LIVE_URL', 'wss://*.gladia.io'),
   },
@@ -32,7 +32,7 @@ export const liveSpeechAddresses = {
   },
 }
 
-/** Of Soniox, for a credential that does not name its own. */
+/** Used for a Soniox credential that does not specify its own origin. */
 export const sonioxApiOrigins = {
   global: address('SONIOX_API_URL', 'https://api.soniox.com'),
   eu: address('SONIOX_EU_API_URL', 'https://api.eu.soniox.com'),
@@ -46,7 +46,7 @@ export const managedCloudAddresses = {
   hostingDomain: address('CLOUD_RUN_HOSTING_DOMAIN'),
 }
 
-/** The product's own pages and its automation server. What an empty address would open is not offered. */
+/** The product's own sites and its automation server. Features whose address is empty are not offered. */
 export const productAddresses = {
   website: address('WEBSITE_URL'),
   earlierWebsite: address('EARLIER_WEBSITE_URL'),
@@ -55,10 +55,10 @@ export const productAddresses = {
   automation: address('AUTOMATION_URL'),
 }
 
-/** For a version policy that names no way to the Store. */
+/** Used when the version policy has no Store link. */
 export const microsoftStoreProductId = address('MICROSOFT_STORE_PRODUCT_ID')
 
-/** What a user's own key pays for. */
+/** The APIs that are called with a user's own key. */
 export const ownKeyAddresses = {
   openAi: address('OPENAI_API_URL', 'https://api.openai.com/v1'),
   gemini: address('GEMINI_API_URL', 'https://generativelanguage.googleapis.com/v1beta'),
@@ -82,7 +82,7 @@ export const modelPublishers = {
 
 export const webFontHosts = ['fonts.googleapis.com', 'fonts.gstatic.com']
 
-/** The terms under which those vendors process what a user's own key sends them. */
+/** The vendors' terms for data sent with a user's own key. */
 export const ownKeyPolicyAddresses = {
   openaiTerms: 'https://openai.com/policies/terms-of-use',
   openaiPrivacy: 'https://openai.com/policies/privacy-policy',

@@ -1,11 +1,11 @@
-/** The changes that windows and the main process tell each other of. A setting that is new to them gets its name here first. */
+/** The settings whose changes are relayed between windows and the main process. Add a new setting here first. */
 export type SettingsUpdateName =
   // Who may dictate, and whether the floating button shows.
   | 'auth_state'
   | 'onboardingActive'
   | 'microphoneHidden'
   | 'microphoneRememberPosition'
-  // Where and by whom words are processed.
+  // Where and by whom speech is processed.
   | 'providerMode'
   | 'byokProvider'
   | 'preferredWhisperModel'

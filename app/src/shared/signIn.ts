@@ -20,10 +20,10 @@ export interface AuthStateNonce {
   timestamp: number
 }
 
-/** Shortcuts are armed only while somebody is signed in and through with onboarding. */
+/** Shortcuts are registered only while a user is signed in and has finished onboarding. */
 export type AuthState = 'authenticated' | 'onboarding' | 'locked'
 
-/** What the pages need to know of the deployment before they can start. */
+/** The deployment settings that pages need before they can start. */
 export interface PublicRuntimeConfig {
   VUDEDIR_SUPABASE_URL: string
   VUDEDIR_SUPABASE_ANON_KEY: string

@@ -1,11 +1,11 @@
-/** Records that the operating system's side of the application answers to its pages. */
+/** Result types of the channels that deal with the operating system. */
 export type Outcome<Extra = unknown> = ({ success: true } & Extra) | { success: false; error: string }
 
 export interface AutoLaunchSupport {
   mode: 'login-item' | 'appx-startup-task' | 'dev' | 'unsupported'
   togglable: boolean
   enabled: boolean
-  /** Windows owns the switch. */
+  /** Windows controls this setting. */
   managedExternally: boolean
   startupTaskState: number | null
   /** Switched off by the user or a policy: only the system's own settings can turn it on again. */
@@ -62,7 +62,7 @@ export interface AccessibilityStatus {
 }
 
 export interface SystemNotificationRequest {
-  /** Handed back when the user clicks the notification. */
+  /** Passed back when the user clicks the notification. */
   id: string
   title: string
   body?: string

@@ -2,17 +2,17 @@
 export type ToastAction =
   'open-audio-settings' | 'open-api-settings' | 'open-speech-language-menu' | 'open-local-models'
 
-/** One notice on its way from the floating button to the tooltip window, with all its texts in the user's language. */
+/** A notice sent from the floating button to the tooltip window, with all its texts already translated. */
 export interface ToastPayload {
   message: string
-  /** Beside it there is one that closes the notice. */
+  /** Shown next to a button that closes the notice. */
   button?: { action: ToastAction; label: string }
   /** The user can close the notice. */
   isDismissible?: boolean
   dismissLabel?: string
   /** Closing it also cancels the dictation that is being processed. */
   cancelOnDismiss?: boolean
-  /** What closing it writes to the window storage, where the floating button sees it. */
+  /** Written to window storage when the notice is closed, so that the floating button notices. */
   dismissStorageKey?: string
   dismissStorageValue?: string
   /** The notice is taller than its window. */

@@ -1,9 +1,9 @@
 import type { RecordingMode } from './recordingState'
 
-/** The details that come with a status word; every other word has none. */
+/** The details that accompany a status. Other statuses have none. */
 interface TranscriptionStatusDetails {
   transcribing: { recordingMode: RecordingMode }
-  /** `language` is a Local speech language or "auto"; `early` means that the recording still runs. */
+  /** `language` is a Local speech language or "auto"; `early` means that the recording is still running. */
   'local-speech-unrecognized': { language: string; early?: boolean }
   /** The history entry whose saved audio can be transcribed again. */
   'regenerate-needed': { timestamp: number | null }
@@ -12,8 +12,8 @@ interface TranscriptionStatusDetails {
 }
 
 /**
- * How a dictation is going, as the main window reports it to the other windows.
- * The floating button shows work in progress from "transcribing" or "prompt-applying" until any other word arrives.
+ * The progress of a dictation, as the main window reports it to the other windows. The floating button shows work in
+ * progress from "transcribing" or "prompt-applying" until any other status arrives.
  */
 export type TranscriptionStatus = PlainTranscriptionStatus | keyof TranscriptionStatusDetails
 
@@ -41,7 +41,7 @@ export type PlainTranscriptionStatus =
   | 'glossary-no-selection'
   | 'glossary-error'
 
-/** A status word together with its details: `['completed']` or `['glossary-added', { term }]`. */
+/** A status together with its details: `['completed']` or `['glossary-added', { term }]`. */
 export type TranscriptionStatusReport =
   | [status: PlainTranscriptionStatus]
   | {

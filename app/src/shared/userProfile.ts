@@ -1,4 +1,4 @@
-/** An account's row in the backend's table `profiles`, as far as the application reads it. */
+/** The columns of an account's row in the backend's `profiles` table that the application reads. */
 export interface UserProfile {
   id: string
   email?: string

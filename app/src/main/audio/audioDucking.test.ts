@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { createAudioDucking } from './audioDucking'
 
-/** A sound output that takes a moment for everything. */
+/** A fake volume control whose calls complete asynchronously. */
 function createOutput(volume: number) {
   const output = {
     volume,
@@ -31,7 +31,7 @@ afterEach(() => {
 it.each([
   ['lowers a loud one', 60, 10],
   ['never raises a low one', 5, 5],
-])('%s, remembers it over a second request, and puts it back', async (_case, volume, lowered) => {
+])('%s, ignores a second request, and restores the volume', async (_case, volume, lowered) => {
   const output = createOutput(volume)
   const { setDucked, restore } = createAudioDucking(async () => output)
   void setDucked(true)
@@ -62,7 +62,7 @@ it('does not lose the volume when a device fails, nor when a recording ends at o
   expect(output.volume).toBe(60)
 })
 
-it('says that there is no volume control', async () => {
+it('reports a missing volume control', async () => {
   const { setDucked } = createAudioDucking(() => Promise.reject(new Error('Unsupported system')))
   await expect(setDucked(true)).rejects.toThrow('AUDIO_DUCKING_UNAVAILABLE')
 })

@@ -1,4 +1,4 @@
-/** Lowers the system's volume while a recording runs, so that the microphone hears the user and not the music. */
+/** Lowers the system volume during a recording, so that the microphone does not pick up music. */
 import { createError, errorMessage } from '../../shared/errors'
 import { createTurns } from '../../utils/inTurn'
 import { loadSystemVolume, type SystemVolume } from './systemVolume'
@@ -8,10 +8,10 @@ const DUCKED_VOLUME = 10
 export function createAudioDucking(loadVolume: () => Promise<SystemVolume>) {
   const { inTurn, isIdle } = createTurns()
   let loading: Promise<SystemVolume | undefined> | undefined
-  /** The volume to go back to. It stays until it is really back, so that a failed attempt can be repeated. */
+  /** The volume to restore. Cleared only after a successful restore, so that a failed one can be retried. */
   let volumeBefore: number | null = null
 
-  /** Without a volume control there is no ducking until the next start. */
+  /** If the volume control fails to load, ducking stays off until the application restarts. */
   const load = () => {
     loading ??= loadVolume().then(
       (volume) => {
@@ -47,7 +47,7 @@ export function createAudioDucking(loadVolume: () => Promise<SystemVolume>) {
   return {
     load,
     setDucked,
-    /** Answers nothing when the volume is the user's own. */
+    /** Returns undefined when there is nothing to restore. */
     restore(): Promise<void> | undefined {
       if (volumeBefore === null && isIdle()) return undefined
       return setDucked(false).catch((error) => console.error('Failed to restore the volume:', error))

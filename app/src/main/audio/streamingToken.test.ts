@@ -21,7 +21,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-it('asks the service once, by the key alone, and renews the token before it expires', async () => {
+it('requests one token with the bare key, and renews it before it expires', async () => {
   const getToken = createStreamingTokens(() => false)
   expect([await getToken(), await getToken()]).toEqual(['token 1', 'token 1'])
   const [address, options] = request.mock.calls[0] ?? []
@@ -31,7 +31,7 @@ it('asks the service once, by the key alone, and renews the token before it expi
   expect(await getToken()).toBe('token 2')
 })
 
-it('hands a token out until shortly before its end when it cannot be renewed', async () => {
+it('reuses a token until shortly before it expires when renewal fails', async () => {
   const getToken = createStreamingTokens(() => false)
   await getToken()
   request.mockImplementation(async () => new Response('busy', { status: 503 }))

@@ -1,4 +1,4 @@
-/** Short-lived tokens for AssemblyAI's live service, by a key that never leaves the main process. */
+/** Short-lived tokens for AssemblyAI's live service, requested with a key that never leaves the main process. */
 
 import { errorMessage } from '../../shared/errors'
 import { liveSpeechAddresses } from '../../shared/serviceAddresses'
@@ -10,7 +10,7 @@ const REUSE_UNTIL_BEFORE_EXPIRY_MS = 5000
 
 export const getAssemblyAiKey = (): string => process.env.ASSEMBLYAI_API_KEY?.trim() ?? ''
 
-/** Requests of the main process do not pass the lock that keeps pages from the network in Local mode, so it is asked here. */
+/** The Local network lock only filters requests from pages, so this module has to check it itself. */
 export function createStreamingTokens(isNetworkLocked: () => boolean) {
   let cached: { token: string; expiresAt: number } | undefined
   let refresh: NodeJS.Timeout | undefined
@@ -30,7 +30,7 @@ export function createStreamingTokens(isNetworkLocked: () => boolean) {
     if (await renew()) console.log('[AA-LIVE main] token cache refreshed proactively')
   }
 
-  /** Nothing without a key, in Local mode and when the service gives none. */
+  /** Returns undefined without a key, in Local mode, or when the service issues no token. */
   return async function getStreamingToken(): Promise<string | undefined> {
     if (cached && cached.expiresAt - Date.now() > REUSE_UNTIL_BEFORE_EXPIRY_MS) {
       console.log('[AA-LIVE main] returning cached token')

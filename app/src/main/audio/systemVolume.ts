@@ -13,8 +13,8 @@ export async function loadSystemVolume(): Promise<SystemVolume> {
 }
 
 /**
- * The package starts its Windows program with a console window, which would take the focus from the application that the user
- * dictates into. So the program is started here.
+ * The package launches its Windows executable with a console window, which would take the focus from the application
+ * that the user is dictating into. We launch the executable ourselves instead.
  */
 function createWindowsVolume(): SystemVolume {
   const require = createRequire(import.meta.url)

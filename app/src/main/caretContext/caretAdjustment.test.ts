@@ -33,12 +33,12 @@ describe('at the caret', () => {
     [')', 'the new plan'],
     [' ', 'the new plan'],
     ['a', 'the new plan '],
-  ])('the blank behind a dictation stays only where it separates words: before %j', (after, expected) => {
+  ])('the trailing space is kept only where it separates words: before %j', (after, expected) => {
     expect(adjust('The new plan. ', ' (', after).text).toBe(expected)
   })
 
   test.each([undefined, null, 'text', {}, { before: 7, after: 'a' }, { before: 'a\ufffc', after: 'a' }])(
-    'nothing is known from %j',
+    'an unusable context changes nothing: %j',
     (context) => {
       const unchanged = { text: 'The new plan.', prevClass: 'unknown', nextClass: 'unknown', decision: 'keep' }
       expect(adjustTextForCaretContext('The new plan.', context)).toEqual({ ...unchanged, changed: false })
@@ -67,7 +67,7 @@ describe('inside a sentence', () => {
   })
 
   test.each([', and more', ' and more', '“and” more', '\nOne\nTwo'])(
-    '%j gets a blank only where it needs one',
+    '%j gets a leading space only where it needs one',
     (text) => {
       expect(adjust(text, 'a', 'a').text).toBe(text.startsWith('“') ? ` ${text}` : text)
     },
@@ -82,6 +82,6 @@ test.each([
   ['\ud83d', 'other'],
   ['', 'start'],
   [undefined, 'unknown'],
-])('%j is of the class %s', (character, expected) => {
+])('%j has the class %s', (character, expected) => {
   expect(classifyChar(character)).toBe(expected)
 })

@@ -1,20 +1,22 @@
 /**
- * A finished dictation begins with a capital and ends with a period. Where the caret stands inside a sentence of the target field
- * that is wrong, so here the text is fitted to the characters around the caret. In doubt it stays as it is.
+ * A finished dictation starts with a capital and ends with a period, which is wrong when the caret is in the middle of
+ * a sentence. This module adjusts the text to the characters around the caret, and leaves it unchanged when in doubt.
  */
 export interface CaretAdjustment {
   text: string
   changed: boolean
-  /** What stands before and after the caret, and what was done: for the log, which never gets the characters themselves. */
+  /**
+   * The character classes around the caret and the decision, for the log. The characters themselves are never logged.
+   */
   prevClass: string
   nextClass: string
   decision: string
 }
 
 interface CaretContext {
-  /** The last two UTF-16 units before the caret, fewer near the start of the field. Absent when nobody knows. */
+  /** The last two UTF-16 units before the caret, fewer near the start of the field. Absent when unknown. */
   before?: string
-  /** The next unit after the caret or the selection, the empty text at the end of the field. */
+  /** The next unit after the caret or the selection; an empty string at the end of the field. */
   after?: string
 }
 
@@ -32,10 +34,10 @@ const CHARACTER_CLASSES = Object.entries({
   digit: /^\p{N}$/u,
 })
 
-/** Stands where a field shows an object or something that cannot be read: the characters beside it tell nothing. */
+/** Control characters and placeholders for embedded objects. A context that contains one is unreliable. */
 // biome-ignore lint/suspicious/noControlCharactersInRegex: control characters are what it looks for.
 const JUNK = /[\0-\x08\x0c\x0e-\x1f\x7f\ufffc\ufffd]/
-/** A reader that answers more did not read what it was asked for. */
+/** A longer context means that the helper read the wrong range. */
 const MAX_CONTEXT_LENGTH = 8
 
 type Position =
@@ -43,9 +45,9 @@ type Position =
   | 'mid'
   /** Right after an opening bracket. */
   | 'mid-open'
-  /** Right after a closing bracket or quotation mark: at most a blank is missing. */
+  /** Right after a closing bracket or quotation mark: at most a space is added. */
   | 'join'
-  /** At the start of a sentence, or nobody knows. */
+  /** At the start of a sentence, or unknown. */
   | 'keep'
 
 export function adjustTextForCaretContext(text: string, context: unknown): CaretAdjustment {
@@ -99,7 +101,7 @@ export function sanitizeCaretContext(raw: unknown): CaretContext {
 const isUsable = (characters: unknown): characters is string =>
   typeof characters === 'string' && characters.length <= MAX_CONTEXT_LENGTH && !JUNK.test(characters)
 
-/** The empty text stands for the field's start or end. */
+/** An empty string represents the start or end of the field. */
 export function classifyChar(character: string | undefined): string {
   if (character === undefined) return 'unknown'
   if (character === '') return 'start'
@@ -134,7 +136,7 @@ function resolvePosition(before: string | undefined): { position: Position; prev
   }
 }
 
-/** Nothing when the text begins with a capital only because a sentence does. */
+/** Returns undefined when the first letter is a capital only because it starts the sentence. */
 function findReasonToKeepCapital(body: string): string | undefined {
   const [first = '', second] = body
   if (second === undefined) return 'too-short'
@@ -144,7 +146,7 @@ function findReasonToKeepCapital(body: string): string | undefined {
   if (hasMidSentenceCapital(body)) return 'other-capitals'
 }
 
-/** With a name or a noun of a language that writes nouns with capitals, the first word may be one as well. */
+/** If the text contains a name or a capitalised noun (as in German), the first word may be one too. */
 function hasMidSentenceCapital(body: string): boolean {
   const words = body.split(/\s+/)
   return words.some((word, i) => {

@@ -15,7 +15,7 @@ vi.mock('../appState', () => ({
 }))
 vi.mock('./residentHelper', () => ({ createResidentHelper: vi.fn() }))
 
-/** What the system's program answers; nothing while it still starts. */
+/** The helper's response; undefined while it is still starting. */
 let answer: HelperAnswer | null | undefined
 let helpers: ResidentHelper[]
 let log: string[]
@@ -43,7 +43,7 @@ afterEach(() => {
 })
 
 describe('a text to paste', () => {
-  test('is fitted to the caret, and the log tells nothing of the field', async () => {
+  test('is adjusted to the caret, without logging the field’s characters', async () => {
     expect(await adjustTextForCaret('The plan. ')).toBe('the plan ')
     expect(log).toEqual([
       expect.stringMatching(
@@ -57,7 +57,7 @@ describe('a text to paste', () => {
     ['timeout-or-busy', null],
     ['own-window', { s: 'none', r: 'own-window' }],
     ['none', { s: 'surprise' }],
-  ])('stays as it is when the reader does not know: %s', async (reason, answered) => {
+  ])('is unchanged when the reader has no context: %s', async (reason, answered) => {
     answer = answered
     expect(await adjustTextForCaret('The plan.')).toBe('The plan.')
     expect(log).toEqual([expect.stringContaining(`{"source":"none","reason":"${reason}","prev":"unknown"`)])
@@ -74,14 +74,14 @@ describe('a text to paste', () => {
         systemPreferences.isTrustedAccessibilityClient.mockReturnValue(false)
       },
     ],
-  ])('stays as it is, without a reader and without a word: %s', async (_case, arrange) => {
+  ])('is unchanged, with no helper started and nothing logged: %s', async (_case, arrange) => {
     arrange()
     expect(await adjustTextForCaret('The plan.')).toBe('The plan.')
     expect([helpers, log]).toEqual([[], []])
   })
 })
 
-test('the reader follows the setting at once', () => {
+test('a change of the setting takes effect immediately', () => {
   onCaretContextSettingChanged(true)
   onCaretContextSettingChanged(false)
   onCaretContextSettingChanged('false')
@@ -90,7 +90,7 @@ test('the reader follows the setting at once', () => {
   expect(helpers[1]?.warm).toHaveBeenCalledOnce()
 })
 
-test('the reader is asked ahead of a dictation, not of a question', () => {
+test('the reader is primed for a dictation, but not for a question', () => {
   setupCaretContext()
   const tell = (isRecording: boolean, mode: 'prompt' | 'transcription') =>
     listeners[0]?.({ isRecording, mode, localActionId: null })

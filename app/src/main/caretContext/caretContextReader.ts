@@ -1,6 +1,6 @@
 /**
- * Finds out what stands around the caret of the application that a text is about to be pasted into, and fits the text to it. Neither
- * sends keys nor touches clipboard or focus, and never makes a paste wait noticeably: without an answer in time the text stays as it is.
+ * Reads the characters around the caret in the target application and adjusts the text to them. It never sends keys,
+ * touches the clipboard or moves the focus. If the helper does not respond in time, the text is pasted unchanged.
  */
 import { app } from 'electron'
 import { addRecordingStateListener } from '../appState'
@@ -22,7 +22,7 @@ interface CaretContextReading {
   source: 'uia' | 'ax' | 'none'
   before?: unknown
   after?: unknown
-  /** Why there is no answer. */
+  /** Why no context is available. */
   reason?: string
   waitedMs?: number
 }
@@ -35,11 +35,11 @@ const READER_COMMANDS: Partial<Record<NodeJS.Platform, () => HelperCommand>> = {
 
 let helper: ResidentHelper | undefined
 
-/** Has the reader ready before the first paste. */
+/** Starts the helper ahead of the first paste. */
 export function setupCaretContext(): void {
   setTimeout(() => getReader()?.warm(), WARM_AFTER_START_MS).unref()
   addRecordingStateListener(({ isRecording, mode }) => {
-    // The first question to an application can take long, so it is asked while the user dictates into it.
+    // The first query to an application can be slow, so send one while the user is still dictating.
     if (isRecording && mode !== 'prompt') void getReader()?.request(PRIME_TIMEOUT_MS)
   })
   app.on('will-quit', disposeReader)
@@ -50,7 +50,7 @@ export function onCaretContextSettingChanged(value: unknown): void {
   else getReader()?.warm()
 }
 
-/** Answers the text to paste. */
+/** Returns the text to paste. */
 export async function adjustTextForCaret(text: string): Promise<string> {
   try {
     const reader = getReader()
@@ -64,7 +64,7 @@ export async function adjustTextForCaret(text: string): Promise<string> {
     console.info(`[CARET_CONTEXT] ${JSON.stringify({ source, reason, prev, next, decision, changed, waitedMs })}`)
     return adjustment.text
   } catch (error) {
-    // The name only: a message could quote the text.
+    // Log the error's name only: its message could quote the text.
     console.warn('[CARET_CONTEXT] adjust failed', (error as Error).name)
     return text
   }
@@ -84,7 +84,7 @@ async function readCaretContext(reader: ResidentHelper): Promise<CaretContextRea
   return { source: 'none', reason: typeof reason === 'string' ? reason : 'none', waitedMs }
 }
 
-/** Nothing where the user switched it off, or where the system has no reader or does not allow it. */
+/** Returns undefined when the setting is off, the platform has no reader, or the permission is missing. */
 function getReader(): ResidentHelper | undefined {
   const command = READER_COMMANDS[process.platform]
   if (!command || !settingsStore.get(CARET_CONTEXT_SETTING_KEY) || !isAccessibilityTrusted()) return undefined

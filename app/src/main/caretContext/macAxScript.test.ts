@@ -10,7 +10,7 @@ const nsString = (text: string): Record<string, unknown> => ({
   dataUsingEncoding: () => text,
 })
 
-/** Puts one question to the script on a system whose focused element is this one, and answers what it writes. */
+/** Runs one query through the script with this element focused, and returns its output. */
 function ask(focused?: { pid?: number; selection?: string; value?: unknown }): unknown[] {
   const written: string[] = []
   const input = ['q', '\nother\n', '']
@@ -66,6 +66,6 @@ test.each([
   ['value-not-text', { selection: at(0), value: { isKindOfClass: () => false } }],
   ['range-out-of-bounds', { selection: at(6), value: nsString('Hello') }],
   ['error', { selection: at(0), value: {} }],
-])('tells why it knows nothing: %s', (reason, focused) => {
+])('reports why there is no context: %s', (reason, focused) => {
   expect(ask(focused)).toEqual([{ ready: true }, { s: 'none', r: reason }])
 })

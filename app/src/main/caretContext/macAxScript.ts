@@ -1,6 +1,6 @@
 /**
- * Reads the characters around the caret on macOS, through its Accessibility interface. Each line "q" gets one line of JSON; at most
- * two characters before and one after the caret leave the script.
+ * Reads the characters around the caret on macOS through the Accessibility API. Each input line "q" produces one line
+ * of JSON, with at most two characters before the caret and one after it.
  */
 export const buildMacAxScript = (ownPid: number) => String.raw`
 ObjC.import('Foundation')
@@ -34,7 +34,7 @@ function readCaret() {
   if (start > textLength) return none('range-out-of-bounds')
   const end = Math.min(textLength, start + Number(found[2]))
 
-  // Unit by unit: a text can be long, and a cut through an emoji leaves half of it.
+  // Read single UTF-16 units: the text can be long, and a substring could split an emoji.
   const units = (from, to) => {
     let characters = ''
     for (let i = from; i < to; i++) characters += String.fromCharCode(text.characterAtIndex(i))
@@ -59,7 +59,7 @@ function say(message) {
   $.NSFileHandle.fileHandleWithStandardOutput.writeData($(line).dataUsingEncoding($.NSUTF8StringEncoding))
 }
 
-// The first question loads much that later ones need.
+// Warm up: the first query is much slower than later ones.
 answer()
 say({ ready: true })
 let rest = ''

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { pause, until } from '../../../testing/testRealTime'
 import { createResidentHelper, type ResidentHelper } from './residentHelper'
 
-/** A stand-in for the system's program; "crash" and "hang" end its first question that way. */
+/** A fake helper program. The modes "crash" and "hang" apply to its first query. */
 const standIn = (manner: 'sound' | 'silent' | 'rubbish' | 'crash' | 'hang' | 'late') => `
   const say = (line) => process.stdout.write(line + '\\n')
   if ('${manner}' === 'rubbish') say('#< CLIXML\\n7\\nnull\\n' + 'x'.repeat(200000))
@@ -36,8 +36,8 @@ async function startStandIn(manner: Parameters<typeof standIn>[0]) {
   if (manner !== 'silent') await until(helper.isReady)
 }
 
-describe('a question', () => {
-  test('is answered once the process is ready, and starts it before', async () => {
+describe('a query', () => {
+  test('starts the process, and gets a response once the process is ready', async () => {
     helper = create(process.execPath, ['-e', standIn('sound')])
     expect(await helper.request(60)).toBeNull()
     await until(helper.isReady)
@@ -45,7 +45,7 @@ describe('a question', () => {
     expect(await helper.request(60)).toEqual({ line: 'q', asked: 2 })
   })
 
-  test('gets null when the answer is late, and the next ones too until it has come', async () => {
+  test('returns null on a time-out, as do further queries until the late response arrives', async () => {
     await startStandIn('late')
     const late = helper.request(60)
     expect(await helper.request(60)).toBeNull()
@@ -59,14 +59,14 @@ describe('a question', () => {
     expect(answer).toEqual({ line: 'q', asked: 2 })
   })
 
-  test('gets null when the process dies over it', async () => {
+  test('returns null when the process dies while handling it', async () => {
     await startStandIn('crash')
     expect(await helper.request(60)).toBeNull()
     expect(helper.isReady()).toBe(false)
     expect(events).toContainEqual(['exit', { code: 3 }])
   })
 
-  test('that is never answered ends the process at a later one', async () => {
+  test('that hangs makes a later query kill the process', async () => {
     await startStandIn('hang')
     void helper.request(60)
     await vi.advanceTimersByTimeAsync(3000)
@@ -77,12 +77,12 @@ describe('a question', () => {
     expect(events).toEqual([['ready'], ['kill', { reason: 'stuck' }]])
   })
 
-  test('finds its answer among rubbish', async () => {
+  test('ignores output that is not a response', async () => {
     await startStandIn('rubbish')
     expect(await helper.request(60)).toEqual({ line: 'q', asked: 1 })
   })
 
-  test('is not sent before the process is ready, nor after the end', async () => {
+  test('is not sent before the process is ready or after disposal', async () => {
     await startStandIn('silent')
     expect(await helper.request(60)).toBeNull()
     helper.dispose()
@@ -108,7 +108,7 @@ test('a process that keeps dying is started six times, at growing intervals', as
   expect(happened('exit')).toBe(6)
 })
 
-test('a missing program is no failure', async () => {
+test('a missing program does not throw', async () => {
   helper = create('/nowhere/program', [])
   expect(await helper.request(60)).toBeNull()
   await until(() => happened('kill'))

@@ -1,22 +1,22 @@
 /**
- * A process that waits beside the application and answers one question at a time. It may be missing, slow, stuck or dead: whoever
- * asks gets an answer within the time limit, or null.
+ * A long-running helper process that handles one query at a time. It may be missing, slow, stuck or dead: a caller
+ * always gets either a response within the time limit or null.
  */
 import { type HelperCommand, type HelperProcess, startHelper } from '../utils/helperProcess'
 
 export type HelperAnswer = Record<string, unknown>
 
 export interface ResidentHelper {
-  /** Starts the process when it does not run and may start. */
+  /** Starts the process unless it is running or the restart limits forbid it. */
   warm(): void
-  /** Whether the process can be asked. */
+  /** Whether the process accepts queries. */
   isReady(): boolean
   request(timeoutMs: number): Promise<HelperAnswer | null>
-  /** Ends the helper for good. */
+  /** Stops the helper permanently. */
   dispose(): void
 }
 
-/** A question that is open for longer will never be answered. */
+/** A query that takes longer than this is considered stuck. */
 const STUCK_KILL_MS = 3000
 const MAX_RESTARTS = 5
 
@@ -26,7 +26,7 @@ export function createResidentHelper(
 ): ResidentHelper {
   let helper: HelperProcess | undefined
   let isReady = false
-  /** The helper is busy from then until it answers, even when nobody waits for the answer any more. */
+  /** The helper counts as busy from this time until it responds, even if the caller has timed out. */
   let askedAt: number | undefined
   let settle: ((answer: HelperAnswer | null) => void) | undefined
   let starts = 0
@@ -110,6 +110,6 @@ function parseAnswer(line: string): HelperAnswer | undefined {
     const answer: unknown = JSON.parse(line)
     if (typeof answer === 'object' && answer !== null) return answer as HelperAnswer
   } catch {
-    // A line that is no answer, such as a warning of the program.
+    // Not a response; probably a warning from the program.
   }
 }

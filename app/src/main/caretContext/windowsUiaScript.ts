@@ -1,6 +1,6 @@
 /**
- * Reads the characters around the caret on Windows, through UI Automation. Each line "q" gets one line of JSON; at most two
- * characters before and one after the caret leave the script.
+ * Reads the characters around the caret on Windows through UI Automation. Each input line "q" produces one line of
+ * JSON, with at most two characters before the caret and one after it.
  */
 export const buildWindowsUiaScript = (ownPid: number) => `
 $ErrorActionPreference = 'Stop'
@@ -47,7 +47,7 @@ function Get-Answer {
   return ConvertTo-Json -InputObject $answer -Compress
 }
 
-# The first question loads much that later ones need.
+# Warm up: the first query is much slower than later ones.
 [void](Get-Answer)
 $answers.WriteLine('{"ready":true}')
 while ($null -ne ($line = $questions.ReadLine())) {

@@ -1,6 +1,6 @@
 /**
- * The lines of the main log that tell how long each phase of a dictation took. Only the fields named here pass, so that nothing
- * that was dictated, selected or answered reaches the log.
+ * Logs how long each phase of a dictation took. Only the fields listed here are written, so that dictated text,
+ * selections and answers never reach the log.
  */
 export type LiveTimingMetadata = Record<string, unknown>
 
@@ -26,7 +26,7 @@ const LIVE_TIMING_FIELDS = `
   .trim()
   .split(/\s+/)
 
-/** The allowed fields of what a page sent, in the log's order. */
+/** Returns the allowed fields of the metadata, in the order of the list. */
 export function sanitizeTimingMetadata(metadata: unknown): LiveTimingMetadata {
   if (typeof metadata !== 'object' || metadata === null) return {}
   const fields = metadata as LiveTimingMetadata

@@ -1,4 +1,4 @@
-/** Analytics events of the main process. The main window sends them; until its analytics client is ready they wait here. */
+/** Analytics events of the main process. The main window sends them; they are queued here until its client is ready. */
 import type { WebContents } from 'electron'
 import type { MainAnalyticsEvent } from '../../shared/recordingState'
 import { sendToPage } from '../messaging/channels'

@@ -4,7 +4,7 @@ import log from 'electron-log/node'
 
 const MAIN_LOG_MAX_BYTES = 5 * 1024 * 1024
 
-/** Sends the main process's console to `main.log` as well, and answers that file's path. */
+/** Copies the main process's console output to `main.log`, and returns that file's path. */
 export function setupMainLog(): string {
   const file = path.join(app.getPath('userData'), 'logs', 'main.log')
   log.transports.file.resolvePathFn = () => file

@@ -1,12 +1,14 @@
 /**
- * The system's clipboard belongs to the user. Insertions and selection captures borrow it, one at a time from the snapshot to its
- * restore, so that nobody takes another's text for the user's own.
+ * Serialises use of the clipboard. Insertions and selection captures hold it one at a time, from snapshot to restore,
+ * so that none mistakes another's text for the user's own content.
  */
 
 import { createTurns } from '../../utils/inTurn'
 import { wait } from '../../utils/wait'
 
-/** How long an inserted text stays for a busy application to read it, and how long at least when somebody else waits. */
+/**
+ * How long inserted text stays on the clipboard for a busy application to read, and the minimum when a job is waiting.
+ */
 const RESTORE_DELAY_MS = 1200
 const SHORTEST_RESTORE_DELAY_MS = 300
 
@@ -14,10 +16,10 @@ const { inTurn, isIdle } = createTurns()
 let waitingInHurry = 0
 let endReadingTime: (() => void) | undefined
 
-/** Runs the job as soon as everybody before has given the clipboard back. */
+/** Runs the job once all earlier jobs have restored the clipboard. */
 export const borrowClipboard = inTurn
 
-/** For somebody whom the user waits for: an inserted text that still lies there is taken away early. */
+/** For jobs that the user is waiting for: shortens the time that previously inserted text stays on the clipboard. */
 export function borrowClipboardSoon<Result>(job: () => Promise<Result>): Promise<Result> {
   waitingInHurry++
   endReadingTime?.()
@@ -27,11 +29,11 @@ export function borrowClipboardSoon<Result>(job: () => Promise<Result>): Promise
   })
 }
 
-/** Done when the user has the clipboard back. Answers nothing when nobody has borrowed it. */
+/** Resolves once the user's clipboard is restored. Returns undefined when it is not in use. */
 export const returnClipboard = (): Promise<void> | undefined =>
   isIdle() ? undefined : borrowClipboardSoon(async () => {})
 
-/** Gives the application in front the time to read the clipboard after Paste. */
+/** Gives the foreground application time to read the clipboard after Paste. */
 export async function waitUntilRead(): Promise<void> {
   await wait(SHORTEST_RESTORE_DELAY_MS)
   if (waitingInHurry) return

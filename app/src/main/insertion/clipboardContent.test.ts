@@ -15,7 +15,7 @@ test.each([
   ['nothing in place of a format that cannot be kept', { 'application/x-drawing': 'a' }, {}],
   ['no search text of macOS', { 'text/plain': 'a', 'electron application/findtext': 'b' }, { 'text/plain': 'a' }],
   ['no format that says nothing', { 'text/plain': 'a', 'text/html': '' }, { 'text/plain': 'a' }],
-])('the clipboard gets back %s', async (_case, before: object, after: object = before) => {
+])('restores %s to the clipboard', async (_case, before: object, after: object = before) => {
   for (const [type, value] of Object.entries(before)) clipboardContents.set(type, value)
   const snapshot = await captureClipboardSnapshot()
   await clipboard.writeText('borrowed')
@@ -23,7 +23,7 @@ test.each([
   expect(Object.fromEntries(clipboardContents)).toEqual(after)
 })
 
-test('the borrowed text stays when the clipboard could not be read', async () => {
+test('leaves the inserted text when the snapshot failed', async () => {
   clipboardFaults.read = new Error('In use')
   const snapshot = await captureClipboardSnapshot()
   delete clipboardFaults.read

@@ -1,10 +1,11 @@
-/** Takes what the user has on the clipboard and puts it back, and writes a text so that it is surely there. */
+/** Snapshots and restores the user's clipboard, and writes text to it with verification. */
 import { type ClipboardBookmark, ClipboardItem, clipboard } from 'electron'
 import { wait } from '../../utils/wait'
 
 /**
- * Copied files are `text/uri-list`. A format that only one program knows cannot be written back in every case, and would then
- * take the others with it. macOS also lists its search text (`electron application/findtext`), which is not on the clipboard.
+ * Copied files are `text/uri-list`. Application-specific formats are left out: writing one back can fail, and would
+ * fail the whole restore. So is macOS's `electron application/findtext`, which is the search text and not clipboard
+ * content.
  */
 const KEPT_TYPES = [
   'text/plain',
@@ -17,7 +18,7 @@ const KEPT_TYPES = [
 
 export interface ClipboardSnapshot {
   content: Record<string, Blob | ClipboardBookmark>
-  /** What was selected with the mouse, on systems where that alone copies. */
+  /** The primary selection, on systems that have one. */
   selection: string
 }
 
@@ -48,7 +49,7 @@ export async function restoreClipboardSnapshot(snapshot: ClipboardSnapshot | und
     const { content, selection } = snapshot
     if (Object.keys(content).length) await clipboard.write([new ClipboardItem(content)])
     else clipboard.clear()
-    // Only when it changed: the program that holds it would stop showing its selection.
+    // Write it only if it changed: writing makes the owning program deselect its text.
     if (selection && (await clipboard.selection.readText()) !== selection)
       await clipboard.selection.writeText(selection)
     console.log('Clipboard restored to original content.')
@@ -57,7 +58,7 @@ export async function restoreClipboardSnapshot(snapshot: ClipboardSnapshot | und
   }
 }
 
-/** Reads every write back, since another program can hold the clipboard. Answers whether the text is there. */
+/** Verifies each write, because another program may be holding the clipboard. Returns whether it succeeded. */
 export async function writeToClipboardWithRetry(text: string, attempts = 3): Promise<boolean> {
   for (let attempt = 1; attempt <= attempts; attempt++) {
     try {

@@ -4,18 +4,18 @@ import { sendPasteShortcut } from '../utils/keyboardShortcuts'
 import { borrowClipboardSoon } from './borrowedClipboard'
 import { enqueueTextInsertion, insertText } from './insertionQueue'
 
-// The pause before Paste is chosen as the module loads, and the tests count with that of Linux.
+// The delay before Paste is chosen when the module loads, and these tests assume the Linux value.
 await vi.hoisted(async () => (await import('../../../testing/platform')).runOn('linux'))
 vi.mock('../utils/keyboardShortcuts', () => ({ sendPasteShortcut: vi.fn() }))
 vi.mock('../caretContext/caretContextReader', () => ({
   adjustTextForCaret: async (text: string) => text.toLowerCase(),
 }))
 
-/** What the application in front has received. */
+/** What the foreground application received. */
 let pasted: { text: string; at: number }[]
 let log: string[]
 
-// One clock for all: the queue remembers when it was last busy.
+// All tests share one clock, because the queue remembers when it was last busy.
 beforeAll(() => void vi.useFakeTimers())
 afterAll(() => void vi.useRealTimers())
 
@@ -44,7 +44,7 @@ const usersOwn = new Map([
 ])
 
 describe('an inserted text', () => {
-  test('is pasted, and the clipboard is as before', async () => {
+  test('is pasted, and the clipboard is restored', async () => {
     const answered = vi.fn()
     insertText('Hello ', {}).then(answered)
     await vi.advanceTimersByTimeAsync(200)
@@ -55,7 +55,7 @@ describe('an inserted text', () => {
     expect(clipboardContents).toEqual(usersOwn)
   })
 
-  test('is fitted to the caret where that is wanted', async () => {
+  test('is adjusted to the caret on request', async () => {
     void insertText('One', { caretContext: true })
     void insertText('Two', { caretContext: 'true' })
     void enqueueTextInsertion('Three', undefined, { caretContext: true })
@@ -65,7 +65,7 @@ describe('an inserted text', () => {
     expect(clipboardContents).toEqual(usersOwn)
   })
 
-  test('answers the main process only once the clipboard is back', async () => {
+  test('resolves for main-process callers only after the clipboard is restored', async () => {
     const answered = vi.fn()
     enqueueTextInsertion('Hello').then(answered)
     await vi.advanceTimersByTimeAsync(1200)
@@ -75,7 +75,7 @@ describe('an inserted text', () => {
     expect(clipboardContents).toEqual(usersOwn)
   })
 
-  test('waits until the one before is done', async () => {
+  test('waits for the previous insertion', async () => {
     for (const text of ['one', 'two', 'three']) void insertText(text, {})
     await vi.runAllTimersAsync()
     expect(pasted.map(({ text }) => text)).toEqual(['one', 'two', 'three'])
@@ -83,7 +83,7 @@ describe('an inserted text', () => {
     expect(clipboardContents).toEqual(usersOwn)
   })
 
-  test('leaves alone what the user copies meanwhile', async () => {
+  test('does not overwrite what the user copies in the meantime', async () => {
     void insertText('Hello', {})
     await vi.advanceTimersByTimeAsync(500)
     await clipboard.writeText('copied by hand')
@@ -95,7 +95,7 @@ describe('an inserted text', () => {
     [0, 300],
     [200, 300],
     [700, 700],
-  ])('makes room for a selection capture: wanted %i ms after Paste, begun after %i ms', async (wanted, begun) => {
+  ])('yields to a selection capture: requested %i ms after Paste, started after %i ms', async (wanted, begun) => {
     void insertText('Hello', {})
     while (!pasted.length) await vi.advanceTimersToNextTimerAsync()
     const pastedAt = Date.now()
@@ -111,7 +111,7 @@ describe('an insertion that fails', () => {
     ['blank', ' \n'],
     ['no text', 7 as unknown as string],
     ['without its target application', 'Hello', async () => false],
-  ])('touches no clipboard: %s', async (_case, text, beforePaste?) => {
+  ])('leaves the clipboard untouched: %s', async (_case, text, beforePaste?) => {
     const write = vi.spyOn(clipboard, 'writeText')
     const answered = enqueueTextInsertion(text, beforePaste)
     await vi.advanceTimersByTimeAsync(0)
@@ -119,7 +119,7 @@ describe('an insertion that fails', () => {
     expect(write).not.toHaveBeenCalled()
   })
 
-  test('holds up none behind it, and gives the clipboard back', async () => {
+  test('does not block later ones, and restores the clipboard', async () => {
     vi.mocked(sendPasteShortcut).mockRejectedValueOnce(new Error('The keyboard is gone'))
     const broken = () => Promise.reject(new Error('The window is gone'))
     const answers = Promise.all([
@@ -133,7 +133,7 @@ describe('an insertion that fails', () => {
     expect(clipboardContents).toEqual(usersOwn)
   })
 
-  test('tells that nothing could send Paste, and still gives the clipboard back', async () => {
+  test('reports that Paste could not be sent, and still restores the clipboard', async () => {
     vi.mocked(sendPasteShortcut).mockResolvedValueOnce(false)
     const answered = insertText('Hello', {})
     await vi.runAllTimersAsync()
@@ -153,7 +153,7 @@ describe('an insertion that fails', () => {
 })
 
 describe('the log', () => {
-  test('tells how long the insertion took, and nothing of its text', async () => {
+  test('contains the timing of the insertion, but not its text', async () => {
     vi.setSystemTime(5000)
     void insertText('secret', { queueDepth: 99, transcript: 'secret', stopTapAt: '4000', runId: 'r1', provider: null })
     void insertText('secret', { stopTapAt: '' })

@@ -1,6 +1,6 @@
 /**
- * The one road by which text comes into another application: onto the clipboard, Paste, and the user's own clipboard back. Texts
- * arrive in the order in which they were asked for; one that fails holds up nobody.
+ * Inserts text into other applications: write it to the clipboard, send Paste, restore the clipboard. Requests run in
+ * order, and a failed one does not block the rest.
  */
 import { clipboard } from 'electron'
 import { createTurns } from '../../utils/inTurn'
@@ -12,30 +12,30 @@ import { returnFocusFromPromptWindows } from '../windowManager'
 import { borrowClipboard, waitUntilRead } from './borrowedClipboard'
 import { captureClipboardSnapshot, restoreClipboardSnapshot, writeToClipboardWithRetry } from './clipboardContent'
 
-/** Between the text on the clipboard and Paste. */
+/** The delay between writing the clipboard and sending Paste. */
 const INSERT_DELAY_MS = { win32: 90, darwin: 60 }[process.platform as string] ?? 80
 const QUEUE_COOLDOWN_MS = 100
 
 interface InsertionRequest {
   text: string
-  /** What the window knows of the dictation, for the log. */
+  /** Timing data from the window, for the log. */
   timing: LiveTimingMetadata
-  /** Whether to fit the text to what stands around the caret. */
+  /** Whether to adjust the text to the characters around the caret. */
   caretContext: boolean
-  /** Brings the target application to the front; without it the text goes nowhere. */
+  /** Brings the target application to the front. If it returns false, nothing is pasted. */
   beforePaste?: () => Promise<boolean>
   onPasted?: (isSent: boolean) => void
 }
 
 const { inTurn, isIdle } = createTurns()
 let waitingRequests = 0
-/** The application that got the last text has a moment to itself. In milliseconds of `performance.now`. */
+/** End of the cooldown after the last insertion, on the `performance.now` clock. */
 let restUntil = 0
 
-/** Whether no text waits or is being pasted. */
+/** Whether no text is queued or being pasted. */
 export const isInsertionQueueIdle = isIdle
 
-/** For windows. Answers whether the text was pasted, as soon as it was. */
+/** For pages. Resolves right after the Paste keystroke, with whether it was sent. */
 export function insertText(text: string, timing: unknown): Promise<boolean> {
   const fields = sanitizeTimingMetadata(timing)
   return new Promise((resolve) => {
@@ -44,7 +44,7 @@ export function insertText(text: string, timing: unknown): Promise<boolean> {
   })
 }
 
-/** For the main process. Answers whether the text was pasted, once the user's clipboard is back. */
+/** For the main process. Resolves after the clipboard is restored, with whether Paste was sent. */
 export function enqueueTextInsertion(
   text: string,
   beforePaste?: () => Promise<boolean>,
@@ -85,7 +85,7 @@ async function insert(request: InsertionRequest): Promise<boolean> {
 async function paste(request: InsertionRequest, startedAt: number): Promise<boolean> {
   const { timing, onPasted } = request
   await returnFocusFromPromptWindows()
-  // The question for the caret is on its way while the clipboard is read.
+  // The caret query runs while the clipboard is read.
   const adjusted = request.caretContext ? adjustTextForCaret(request.text) : request.text
   const snapshot = await captureClipboardSnapshot()
   const text = await adjusted
@@ -116,7 +116,7 @@ async function paste(request: InsertionRequest, startedAt: number): Promise<bool
   }
 }
 
-/** Anything else there is what the user copied meanwhile. */
+/** Any other content is something the user copied in the meantime. */
 const stillHolds = (text: string) =>
   clipboard.readText().then(
     (found) => found === text,
@@ -125,7 +125,7 @@ const stillHolds = (text: string) =>
 
 const lengthOf = (text: unknown) => (typeof text === 'string' ? text.length : 0)
 
-/** Null for anything but a point in time, which a page may also send as text. */
+/** Accepts a timestamp as a number or a numeric string. Returns null for anything else. */
 function millisecondsSince(time: unknown): number | null {
   const at = typeof time === 'string' && time.trim() ? Number(time) : time
   return typeof at === 'number' && Number.isFinite(at) ? Date.now() - at : null

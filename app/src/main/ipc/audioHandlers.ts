@@ -7,7 +7,7 @@ import { getWindow } from '../windowManager'
 
 export function setupAudioHandlers(): void {
   void audioDucking.load()
-  // A page that dies during a recording cannot ask for the volume any more.
+  // A page that crashes during a recording cannot restore the volume itself.
   getWindow('main')?.webContents.on('render-process-gone', () => void audioDucking.restore())
   answer('set-audio-ducking', (_event, isDucked) =>
     reportFailure('Failed to set audio ducking', async () => {
@@ -17,7 +17,7 @@ export function setupAudioHandlers(): void {
   )
 
   const getStreamingToken = createStreamingTokens(isLocalNetworkLockEnabled)
-  // The first live run should not have to wait for it.
+  // Prefetch, so that the first live run does not have to wait for a token.
   void getStreamingToken()
   answer('assemblyai:create-streaming-token', async () => {
     const token = await getStreamingToken()

@@ -4,7 +4,7 @@ import { insertText } from '../insertion/insertionQueue'
 import { answer, listen } from '../messaging/channels'
 import { setupKeyInjection } from '../utils/keyboardShortcuts'
 
-/** Text from the application's windows into the application that has the focus. */
+/** Channels that insert text into the focused application. */
 export function setupClipboardHandlers(): void {
   setupCaretContext()
   void setupKeyInjection()

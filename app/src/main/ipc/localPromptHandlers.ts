@@ -1,4 +1,4 @@
-/** The channels through which the main page has a finished Local dictation rewritten on the device. */
+/** Channels through which the main page has a finished Local dictation rewritten on the device. */
 import { createError } from '../../shared/errors'
 import type { LocalLlmRequest, LocalPromptAnswer } from '../../shared/localLlm'
 import { buildLocalPromptRequest, MAX_LOCAL_PROMPT_CHARS } from '../../shared/localPromptRequest'

@@ -7,7 +7,7 @@ import {
   setMicrophonePointerTracking,
 } from '../windowManager'
 
-/** What pages ask of the floating microphone window. Most of it comes from its own page, which places, sizes and shows the button. */
+/** Channels for the floating microphone window, used mostly by its own page to position, size and show the button. */
 export function setupMicrophoneWindowHandlers(): void {
   const microphoneWindow = () => getWindow('microphone')
   const currentPosition = () => {

@@ -24,7 +24,7 @@ beforeEach(() => {
   setupNotificationHandlers()
 })
 
-it('shows a cut title, and brings the main window to the front when the user clicks', () => {
+it('truncates the title, and brings the main window to the front on a click', () => {
   expect(ask('system-notification:show', { id: 'app-update', title: ` ${'x'.repeat(300)} ` })).toEqual({ shown: true })
   expect(Notification.shown[0]?.options).toMatchObject({ title: 'x'.repeat(240), body: '', silent: false })
   Notification.shown[0]?.emit('click')
@@ -36,7 +36,7 @@ it.each([
   ['invalid-payload', { id: 'a', title: '  ' }, true],
   ['invalid-payload', { id: 5, title: 'Title' }, true],
   ['unsupported', { id: 'a', title: 'Title' }, false],
-])('answers %s', (reason, request, isSupported) => {
+])('returns %s', (reason, request, isSupported) => {
   Notification.isSupported.mockReturnValue(isSupported)
   expect(ask('system-notification:show', request as SystemNotificationRequest)).toEqual({ shown: false, reason })
   expect(Notification.shown).toEqual([])

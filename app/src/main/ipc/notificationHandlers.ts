@@ -8,7 +8,7 @@ import { getMainWindow } from '../windowManager'
 const LONGEST_TEXT = 240
 const WINDOWS_ICON = 'assets/appx/Square44x44Logo.targetsize-256_altform-unplated.png'
 
-/** A click may come long after the notification was shown, and reaches only one that is still held. */
+/** Keeps shown notifications referenced: a garbage-collected one would not receive a late click. */
 const shown = new Set<Notification>()
 
 export function setupNotificationHandlers(): void {

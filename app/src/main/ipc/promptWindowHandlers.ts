@@ -15,7 +15,10 @@ import {
   showPromptSubmenu,
 } from '../windowManager'
 
-/** What pages ask of the prompt menu and its submenu: the floating button's page opens the menu, and the menu's own fits its size. */
+/**
+ * Channels for the prompt menu and its submenu. The floating button's page opens the menu, and the menu's page sizes
+ * it.
+ */
 export function setupPromptWindowHandlers(): void {
   const menuWindow = () => getWindow('promptDropdown')
 
@@ -79,7 +82,7 @@ export function setupPromptWindowHandlers(): void {
 
 const reportFailure = (error: unknown) => console.error('A prompt window could not be opened:', error)
 
-/** Windows take whole numbers only. Nothing for what is no place at all. */
+/** Window bounds must be integers. Returns undefined if any value is not finite. */
 function wholePixels<Place extends Partial<Rectangle>>(place: Place): Place | undefined {
   const rounded = Object.entries(place).map(([side, value]) => [side, Math.round(value)])
   return rounded.every(([, value]) => Number.isFinite(value)) ? Object.fromEntries(rounded) : undefined

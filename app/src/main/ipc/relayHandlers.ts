@@ -1,10 +1,10 @@
-/** What one window tells the others. The sender hears it, too. */
+/** Relays messages from one window to the others. The sender receives them too. */
 import type { SettingsUpdateName } from '../../shared/settingsUpdates'
 import { listen, sendToWindows } from '../messaging/channels'
 import { isRepeatedSettingsUpdate, sendSettingsUpdate } from '../messaging/settingsUpdates'
 import { setMicrophoneHiddenState } from '../microphoneVisibilityController'
 
-/** Settings that hold texts which the user wrote: they stay out of the log. */
+/** These settings contain text written by the user, so their values are not logged. */
 const PRIVATE_SETTINGS: SettingsUpdateName[] = ['prompts', 'gptPrompt', 'smartGlossary']
 
 export function setupRelayHandlers(): void {
@@ -20,7 +20,7 @@ export function setupRelayHandlers(): void {
     sendToWindows(['main', 'microphone', 'promptDropdown'], 'prompts-changed')
   })
   listen('settings-update', (_event, key, value) => {
-    // Windows store what they receive without sending it again; a repetition would still wake them all.
+    // Windows store a relayed value without sending it back, but a repeat would still wake them all.
     if (isRepeatedSettingsUpdate(key, value)) return
     const shown = PRIVATE_SETTINGS.includes(key) ? '[redacted]' : JSON.stringify(value)
     console.log(`IPC: settings-update received for ${key}: ${shown}. Broadcasting to renderer windows.`)

@@ -9,8 +9,8 @@ vi.mock('@napi-rs/keyring', () => ({
   },
 }))
 
-// An empty answer would tell the page that the key is gone, and it would remove the key's marker.
-it('fails the read of a key while the credential store is locked', async () => {
+// An empty result would tell the page that the key is gone, and it would remove the key's marker.
+it('fails to read a key while the credential store is locked', async () => {
   for (const level of ['info', 'error'] as const) vi.spyOn(console, level).mockReturnValue()
   setupSecureStoreHandlers()
   await expect(ask('secure-store:get-api-key')).rejects.toThrow('locked')

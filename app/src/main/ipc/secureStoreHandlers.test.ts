@@ -37,7 +37,7 @@ describe('an API key', () => {
     expect(await ask('secure-store:get-api-key')).toBe(expected)
   })
 
-  it('is refused aloud where no store keeps it, while deleting one has nothing to do there', async () => {
+  it('fails to save when there is no store, while clearing it succeeds', async () => {
     failure = 'no store'
     await expect(ask('secure-store:set-gemini-api-key', 'key')).rejects.toThrow('Secure storage is unavailable.')
     expect(await ask('secure-store:clear-gemini-api-key')).toBe(true)
@@ -45,7 +45,7 @@ describe('an API key', () => {
 })
 
 describe('the session', () => {
-  it('is stored with its two tokens alone, and deleted by one that lacks a token', async () => {
+  it('is stored with only its two tokens, and deleted when a token is missing', async () => {
     expect(await ask('secure-store:set-session', session({ user: 1, refresh_token: 'r', access_token: 'a' }))).toBe(
       true,
     )
@@ -54,24 +54,24 @@ describe('the session', () => {
     expect(await ask('secure-store:get-session')).toBeNull()
   })
 
-  it.each(['no store', 'refused'] as const)('lives on in memory when it cannot be kept: %s', async (reason) => {
+  it.each(['no store', 'refused'] as const)('is reported as not saved when the store fails: %s', async (reason) => {
     failure = reason
     expect(await ask('secure-store:set-session', { access_token: 'a', refresh_token: 'r' })).toBe(false)
   })
 
-  it('reads as none when it is damaged, without a word of it in the log', async () => {
+  it('reads as null when it is damaged, without logging its content', async () => {
     stored.set('supabase-session', '{"access_token":"secret')
     expect(await ask('secure-store:get-session')).toBeNull()
     expect(JSON.stringify(vi.mocked(console.error).mock.calls)).not.toContain('secret')
   })
 
-  it('says when a sign-out could not delete it', async () => {
+  it('reports a failure to delete it', async () => {
     failure = 'refused'
     expect(await ask('secure-store:clear-session')).toBe(false)
   })
 })
 
-it('keeps the sign-in state with its time', async () => {
+it('stores the sign-in state with a timestamp', async () => {
   const before = Date.now()
   await ask('secure-store:set-auth-state', 'nonce')
   const kept = await ask('secure-store:get-auth-state')

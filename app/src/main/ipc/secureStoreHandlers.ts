@@ -1,4 +1,4 @@
-/** The user's own API keys, the sign-in session and the sign-in state, which the pages hand over for safekeeping. */
+/** Channels that store the user's API keys, the sign-in session and the sign-in state. */
 import type { AuthStateNonce, StoredAuthSession } from '../../shared/signIn'
 import { answer } from '../messaging/channels'
 import { openSecretStore, type SecretAccount, type SecretStore } from '../storage/secretStore'
@@ -66,7 +66,7 @@ async function clearSession(secrets: SecretStore): Promise<boolean> {
   }
 }
 
-/** The two tokens alone; nothing when one is missing. */
+/** Returns only the two tokens, or null when one is missing. */
 export function normalizeSessionForStorage(session: unknown): StoredAuthSession | null {
   const { access_token, refresh_token } = (session ?? {}) as Partial<Record<keyof StoredAuthSession, unknown>>
   if (typeof access_token !== 'string' || typeof refresh_token !== 'string') return null

@@ -22,19 +22,19 @@ it.each([
   [' FR ', true, 'fr'],
   ['es', false, 'de'],
   [5 as unknown as string, false, 'de'],
-])('takes the interface language %j: %s', (language, isTaken, expected) => {
+])('accepts the interface language %j: %s', (language, isTaken, expected) => {
   stored.set('uiLanguage', 'de')
   expect(ask('set-ui-language', language)).toBe(isTaken)
   expect(ask('get-ui-language')).toBe(expected)
 })
 
-it('names no interface language where an unknown one is stored', () => {
+it('returns no interface language when an unknown one is stored', () => {
   ask('save-hotkey', 'uiLanguage', 'es')
   expect(ask('get-hotkey', 'uiLanguage')).toBe('es')
   expect(ask('get-ui-language')).toBe('')
 })
 
-it('puts switches into effect at once, and stores all else', () => {
+it('applies switches immediately, and only stores other settings', () => {
   vi.mocked(updateDoubleTapListener).mockImplementation(() => {
     expect(stored.get('enableMiddleClickDictation')).toBe(true)
   })
@@ -47,7 +47,7 @@ it('puts switches into effect at once, and stores all else', () => {
 })
 
 it.each(['transcriptionHistoryByAccount', 'localMode', 'localMode.networkLockEnabled', 'recordHotkey.inside'])(
-  'lets no page read or write %s',
+  'does not let pages read or write %s',
   (key) => {
     stored.set(key, 'kept')
     expect(() => ask('get-hotkey', key as never)).toThrow('Unauthorized settings key')
@@ -56,7 +56,7 @@ it.each(['transcriptionHistoryByAccount', 'localMode', 'localMode.networkLockEna
   },
 )
 
-it('lets pages read the earlier Ask hotkey, but not write it', () => {
+it('lets pages read the legacy Ask hotkey, but not write it', () => {
   stored.set('pauseHotkey', 'Control+F8')
   expect(() => ask('save-hotkey', 'pauseHotkey' as never, 'Control+F9')).toThrow('Unauthorized settings key')
   expect(ask('get-hotkey', 'pauseHotkey')).toBe('Control+F8')

@@ -1,4 +1,4 @@
-/** What pages read and write of the main process's own settings. */
+/** Channels through which pages read and write the main process's settings. */
 import { BrowserWindow } from 'electron'
 import { PAGE_READABLE_KEYS, PAGE_WRITABLE_KEYS } from '../../shared/mainSettings'
 import { UI_LANGUAGES, type UiLanguage } from '../../shared/uiLanguage'

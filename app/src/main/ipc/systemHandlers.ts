@@ -11,7 +11,7 @@ import { getWindow } from '../windowManager'
 import { setupAutoLaunchHandlers } from './autoLaunchHandlers'
 import { setupRecordingHandlers } from './recordingHandlers'
 
-/** What pages need of the computer and of the application as a whole. */
+/** Channels for system information and application-wide actions. */
 export function setupSystemHandlers(): void {
   answer('get-platform', () => process.platform)
   answer('get-app-version', () => app.getVersion())

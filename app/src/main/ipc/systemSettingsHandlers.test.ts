@@ -20,7 +20,7 @@ afterEach(() => {
 it.each([
   ['darwin', { success: true }, 'x-apple.systempreferences:com.apple.preference.security?Privacy_Accessibility'],
   ['win32', { success: false, error: 'unsupported-platform' }, undefined],
-] as const)('opens the accessibility settings where there are any: %s', async (platform, expected, link) => {
+] as const)('opens the accessibility settings where they exist: %s', async (platform, expected, link) => {
   onPlatform(platform)
   shell.openExternal.mockClear()
   expect(await ask('open-system-accessibility-settings')).toEqual(expected)
@@ -32,14 +32,17 @@ it.each([
   ['restricted', undefined, { success: false, status: 'restricted', prompted: false }],
   ['not-determined', true, { success: true, status: 'granted', prompted: true }],
   ['not-determined', false, { success: false, status: 'denied', prompted: true }],
-])('asks for the microphone on macOS only when nothing is decided: %s, %s', async (status, isGranted, expected) => {
-  onPlatform('darwin')
-  systemPreferences.getMediaAccessStatus.mockReturnValue(status as never)
-  systemPreferences.askForMediaAccess.mockResolvedValue(Boolean(isGranted))
-  expect(await ask('request-microphone-access')).toEqual(expected)
-})
+])(
+  'prompts for the microphone on macOS only while access is undetermined: %s, %s',
+  async (status, isGranted, expected) => {
+    onPlatform('darwin')
+    systemPreferences.getMediaAccessStatus.mockReturnValue(status as never)
+    systemPreferences.askForMediaAccess.mockResolvedValue(Boolean(isGranted))
+    expect(await ask('request-microphone-access')).toEqual(expected)
+  },
+)
 
-it('leaves open whether the application is trusted when macOS does not say', () => {
+it('reports an unknown status when macOS cannot be queried', () => {
   onPlatform('darwin')
   systemPreferences.isTrustedAccessibilityClient.mockImplementation(() => {
     throw new Error('No answer')
@@ -47,7 +50,7 @@ it('leaves open whether the application is trusted when macOS does not say', () 
   expect(ask('get-accessibility-status')).toMatchObject({ supported: true, trusted: null, error: 'status-unavailable' })
 })
 
-it('lets the key listener start once macOS trusts the application', () => {
+it('starts the key listener once macOS trusts the application', () => {
   onPlatform('darwin')
   for (const trusted of [false, true, true, false, true]) {
     systemPreferences.isTrustedAccessibilityClient.mockReturnValue(trusted)

@@ -1,4 +1,4 @@
-/** Opens the system's own settings pages, and asks for the permissions that dictation needs on macOS. */
+/** Opens the system's settings pages, and requests the permissions that dictation needs on macOS. */
 import { shell, systemPreferences } from 'electron'
 import { errorMessage } from '../../shared/errors'
 import type { AccessibilityStatus, MicrophoneAccessResult, Outcome } from '../../shared/system'
@@ -52,7 +52,7 @@ async function openSettingsPage({ channel, name, links }: SettingsPage): Promise
   }
 }
 
-/** Asks the user when macOS has no answer yet. Other systems ask when a page opens the microphone. */
+/** Prompts the user on macOS if access is undetermined. Other systems prompt when a page opens the microphone. */
 async function requestMicrophoneAccess(): Promise<MicrophoneAccessResult> {
   if (process.platform !== 'darwin') return { success: true, status: 'unsupported' }
   try {
@@ -66,7 +66,7 @@ async function requestMicrophoneAccess(): Promise<MicrophoneAccessResult> {
   }
 }
 
-/** The last answer of macOS. */
+/** The result of the previous check. */
 let wasTrusted = false
 
 function getAccessibilityStatus(): AccessibilityStatus {
@@ -74,7 +74,7 @@ function getAccessibilityStatus(): AccessibilityStatus {
   if (platform !== 'darwin') return { supported: false, trusted: null, platform }
   try {
     const trusted = systemPreferences.isTrustedAccessibilityClient(false)
-    // The key listener waits for this permission, and nothing else tells when the user gives it.
+    // The key listener needs this permission, and macOS raises no event when the user grants it.
     if (trusted && !wasTrusted) updateDoubleTapListener()
     wasTrusted = trusted
     return { supported: true, trusted, platform }

@@ -3,7 +3,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { ask } from '../../../testing/testChannels'
 import { setupTooltipHandlers } from './tooltipHandlers'
 
-/** What happens to the window, in its order. */
+/** The calls made on the window, in order. */
 let happened: unknown[]
 let isMade: boolean
 let isLoading = true
@@ -33,7 +33,7 @@ beforeEach(() => {
   setupTooltipHandlers()
 })
 
-it('is made for the first notice, which waits until the page can show it', () => {
+it('is created for the first notice, which is held until the page has loaded', () => {
   ask('set-tooltip-window-visibility', false)
   expect(isMade).toBe(false)
   ask('tooltip-content', { message: 'one' })
@@ -49,7 +49,7 @@ it('is made for the first notice, which waits until the page can show it', () =>
   ])
 })
 
-it('forgets a notice that is over, so that the next one does not begin with it', () => {
+it('clears a hidden notice, so that it does not flash before the next one', () => {
   isLoading = false
   ask('tooltip-content', { message: 'one' })
   happened = []

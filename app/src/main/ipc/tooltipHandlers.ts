@@ -19,12 +19,12 @@ export function setupTooltipHandlers(): void {
     const window = getWindow('tooltip')
     if (!window) return
     window.hide()
-    // Or it would be seen for a moment when the window comes back with the next notice.
+    // Otherwise the old notice would flash when the window is shown again.
     fill(window, undefined)
   })
   listen('tooltip-content', (_event, notice) => {
     const window = ensureTooltipWindow()
-    // A page cannot let clicks through to other applications; only its window can.
+    // Click-through is a property of the window; the page cannot set it.
     window.setIgnoreMouseEvents(!takesPointer(notice))
     fill(window, notice)
   })

@@ -5,7 +5,7 @@ import { setupRelayHandlers } from './relayHandlers'
 import { setupSystemSettingsHandlers } from './systemSettingsHandlers'
 import { setupTooltipHandlers } from './tooltipHandlers'
 
-/** The channels by which pages act on windows, the system's own settings included. */
+/** Channels through which pages control windows and open the system's settings. */
 export function setupWindowHandlers(): void {
   setupMicrophoneWindowHandlers()
   setupPromptWindowHandlers()

@@ -1,8 +1,8 @@
 import { app, Menu } from 'electron'
 
 /**
- * Electron's default menu can reload the page that records, and open developer tools on the page that holds the tokens.
- * macOS needs a menu all the same: Quit, Copy and Paste have their keys only through it.
+ * Electron's default menu can reload the recording page and open developer tools on the page that holds the tokens.
+ * macOS still needs a menu, because it provides the Quit, Copy and Paste shortcuts.
  */
 export function setupApplicationMenu(): void {
   if (!app.isPackaged) return

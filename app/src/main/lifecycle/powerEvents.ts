@@ -1,7 +1,7 @@
 import { powerMonitor } from 'electron'
 import { sendToWindows } from '../messaging/channels'
 
-/** Microphone and live connections do not survive the computer's sleep; the windows that use them learn of it. */
+/** The microphone and live connections do not survive system sleep, so the windows that use them are notified. */
 export function relayPowerEvents(): void {
   const relay = (event: 'suspend' | 'resume') => sendToWindows(['main', 'microphone'], 'system-power-event', event)
   powerMonitor.on('suspend', () => relay('suspend'))

@@ -26,7 +26,7 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-it('gives clipboard and volume back, as soon as the inserted text may have been read', async () => {
+it('restores clipboard and volume as soon as the inserted text has had time to be read', async () => {
   expect(restoreBeforeExit()).toBeUndefined()
   clipboardContents.set('text/plain', 'mine')
   void audioDucking.setDucked(true)
@@ -40,7 +40,7 @@ it('gives clipboard and volume back, as soon as the inserted text may have been 
   expect(restoreBeforeExit()).toBeUndefined()
 })
 
-it('holds up the end for a second at most', async () => {
+it('delays the exit by one second at most', async () => {
   void audioDucking.setDucked(true)
   await vi.runAllTimersAsync()
   output.setVolume = () => new Promise(() => {})

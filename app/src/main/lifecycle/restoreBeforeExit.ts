@@ -1,14 +1,14 @@
-/** Before the process ends, on a quit or a restart: volume and clipboard are restored, and the model workers have exited. */
+/** Runs before a quit or restart: restores the volume and the clipboard, and stops the model workers. */
 import { wait } from '../../utils/wait'
 import { audioDucking } from '../audio/audioDucking'
 import { returnClipboard } from '../insertion/borrowedClipboard'
 import { unloadLocalAsr } from '../localAsr/localAsrService'
 import { unloadLocalLlm } from '../localLlm/localLlmService'
 
-/** Nothing may hold up the end of the process for longer. */
+/** The longest that this may delay the exit. */
 const LONGEST_WAIT_MS = 1000
 
-/** Answers nothing when all is back already. */
+/** Returns undefined when there is nothing to wait for. */
 export function restoreBeforeExit(): Promise<unknown> | undefined {
   const restoring = [audioDucking.restore(), returnClipboard(), unloadLocalAsr(), unloadLocalLlm()].filter(
     (job) => job !== undefined,

@@ -34,7 +34,7 @@ afterEach(() => {
 
 const startAgain = (...args: string[]) => app.emit('second-instance', {}, ['vudedir', ...args])
 
-describe('a later start', () => {
+describe('a second instance', () => {
   it('shows the running application', () => {
     setupSecondInstance(false)
     startAgain()
@@ -43,7 +43,7 @@ describe('a later start', () => {
     ])
   })
 
-  it('with a task runs it and shows nothing; with an unknown one it shows the application', () => {
+  it('runs a known task without showing the window, and shows it for an unknown one', () => {
     setupSecondInstance(false)
     startAgain('--jump-task', 'restart-application')
     expect(restartApplication).toHaveBeenCalledOnce()
@@ -53,7 +53,7 @@ describe('a later start', () => {
     expect(mainWindow.focus).toHaveBeenCalledOnce()
   })
 
-  it('restarts at most once in four seconds, counted from a relaunch too', () => {
+  it('restarts at most once in four seconds, also right after a relaunch', () => {
     setupSecondInstance(true)
     vi.advanceTimersByTime(3999)
     startAgain('--jump-task=restart-application')
@@ -75,7 +75,7 @@ describe('a task on a command line', () => {
     [['vudedir', '--jump-task='], ''],
     [['vudedir', '--jump-task'], null],
     [['vudedir'], null],
-  ])('%j holds %j', (commandLine, action) => {
+  ])('%j contains %j', (commandLine, action) => {
     expect(extractJumpListAction(commandLine)).toBe(action)
   })
 

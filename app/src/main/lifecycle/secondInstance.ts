@@ -7,7 +7,7 @@ import { getMainWindow } from '../windowManager'
 /** A restart task that is clicked twice, or that reaches the new process late, must not restart it again. */
 export const RESTART_ACTION_COOLDOWN_MS = 4000
 
-/** Whoever starts the application again means the running one: it takes over the sign-in link and the task, or shows itself. */
+/** Handles a second launch: processes its sign-in link and jump task, or shows the main window. */
 export function setupSecondInstance(wasRelaunched: boolean): void {
   let cooldownEndsAt = wasRelaunched ? Date.now() + RESTART_ACTION_COOLDOWN_MS : 0
 

@@ -7,7 +7,7 @@ vi.mock('../utils/runProgram', async (original) => ({ ...(await original<object>
 
 beforeEach(() => void vi.mocked(runProgram).mockReset())
 
-describe('the window in front', () => {
+describe('the foreground window', () => {
   test.each([
     ['win32', '1234:5678', { hwnd: '1234', pid: '5678' }],
     ['win32', `1234:${process.pid}`, null],
@@ -22,7 +22,7 @@ describe('the window in front', () => {
     expect(await captureSourceWindow()).toEqual(source)
   })
 
-  test.each(['win32', 'darwin', 'linux'])('is unknown when the system does not tell: %s', async (platform) => {
+  test.each(['win32', 'darwin', 'linux'])('is null when the system does not report it: %s', async (platform) => {
     runOn(platform)
     vi.mocked(runProgram).mockRejectedValue(new Error('Timed out'))
     expect(await captureSourceWindow()).toBeNull()
@@ -31,14 +31,14 @@ describe('the window in front', () => {
   })
 })
 
-describe('a window is back', () => {
+describe('restoring a window', () => {
   test.each<[string, SourceWindow, string, boolean]>([
     ['win32', { hwnd: '1234', pid: '5678' }, 'True', true],
     ['win32', { hwnd: '1234', pid: '5678' }, 'False', false],
     ['win32', { hwnd: '1234', pid: '5678' }, '', false],
     ['darwin', { bundle: 'com.example' }, 'com.example', true],
     ['darwin', { bundle: 'com.example' }, 'com.other', false],
-  ])('on %s, %j, when the system says so: %j', async (platform, source, printed, isBack) => {
+  ])('on %s, %j, depends on what the system reports: %j', async (platform, source, printed, isBack) => {
     runOn(platform)
     vi.mocked(runProgram).mockResolvedValue(printed)
     expect(await restoreSourceWindow(source)).toBe(isBack)
@@ -50,7 +50,7 @@ describe('a window is back', () => {
     ['darwin', { bundle: 'a" to quit' }],
     ['darwin', { hwnd: '1', pid: '2' }],
     ['darwin', null],
-  ])('but on %s nothing is run for %j', async (platform, source) => {
+  ])('runs nothing on %s for %j', async (platform, source) => {
     runOn(platform)
     expect(await restoreSourceWindow(source)).toBe(false)
     expect(runProgram).not.toHaveBeenCalled()

@@ -1,6 +1,6 @@
 /**
- * The window that the user was working in when a question was asked. The answer is pasted only once that window is surely in front
- * again.
+ * The window that the user was working in when they asked a question. The answer is pasted only after that window is
+ * confirmed to be in front again.
  */
 import { encodePowerShell, runProgram } from '../utils/runProgram'
 import { MAC_CAPTURE, macRestore, WINDOWS_CAPTURE, windowsRestore } from './sourceWindowScripts'
@@ -12,7 +12,7 @@ const POWERSHELL_TIME_LIMIT_MS = 5000
 const DIGITS = /^\d+$/
 const BUNDLE = /^[\w.-]+$/
 
-/** Null when it cannot be told, or when the window is one of this application. */
+/** Returns null when the window cannot be determined or belongs to this application. */
 export async function captureSourceWindow(): Promise<SourceWindow | null> {
   try {
     if (process.platform === 'win32') {
@@ -24,12 +24,12 @@ export async function captureSourceWindow(): Promise<SourceWindow | null> {
       return BUNDLE.test(bundle) ? { bundle } : null
     }
   } catch {
-    // Callers know what to do without a window.
+    // Callers handle a missing window.
   }
   return null
 }
 
-/** Answers whether the window is in front now. */
+/** Returns whether the window is now in front. */
 export async function restoreSourceWindow(source: SourceWindow | null): Promise<boolean> {
   if (!source) return false
   try {
@@ -40,7 +40,7 @@ export async function restoreSourceWindow(source: SourceWindow | null): Promise<
       return (await runAppleScript(...macRestore(source.bundle))) === source.bundle
     }
   } catch {
-    // A window that cannot be brought back is not in front.
+    // A failed restore counts as "not in front".
   }
   return false
 }

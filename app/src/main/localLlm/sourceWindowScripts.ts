@@ -1,4 +1,4 @@
-/** What the systems are asked about the window in front. Only digits and bundle identifiers are ever put into a script. */
+/** Scripts that query and restore the foreground window. Only digits and bundle identifiers are ever interpolated. */
 
 const FOCUS_FUNCTIONS = `
 $ErrorActionPreference = 'Stop'
@@ -34,7 +34,7 @@ if ([VudedirFocus]::IsWindow($window) -and $owner -eq [uint32]'${pid}') {
 }
 `
 
-/** Answers the bundle identifier of the application in front. */
+/** Prints the bundle identifier of the foreground application. */
 export const MAC_CAPTURE =
   'tell application "System Events" to get bundle identifier of first application process whose frontmost is true'
 

@@ -18,7 +18,7 @@ const createWindow = () => {
 const main = createWindow()
 const microphone = createWindow()
 
-/** Sends as a window's page does. */
+/** Sends a request as if from that window's page. */
 function send(name: string, from: typeof main, ...args: unknown[]) {
   const event = {
     sender: from.webContents,
@@ -34,7 +34,7 @@ beforeEach(() => {
   Object.assign(windows, { main, microphone })
 })
 
-it('runs a handler for the windows of its channel alone', () => {
+it('runs a handler only for the windows that its channel allows', () => {
   const remove = vi.fn(() => ({ success: true }) as const)
   answer('audio-delete-all', remove)
   expect(send('audio-delete-all', main).result()).toEqual({ success: true })
@@ -42,14 +42,14 @@ it('runs a handler for the windows of its channel alone', () => {
   expect(remove).toHaveBeenCalledOnce()
 })
 
-it('serves every page where a channel names no window, and none where its window is missing', () => {
+it('allows every page when a channel names no window, and none when its window is missing', () => {
   answer('get-app-version', () => '1.0')
   answer('ask-window:get-mode', () => 'cloud')
   expect(send('get-app-version', createWindow()).result()).toBe('1.0')
   expect(send('ask-window:get-mode', main).result).toThrow('Unauthorized IPC sender window')
 })
 
-it('answers a refused sender in the channel’s own way where it has one', () => {
+it('uses the channel’s refusal handler, if it has one', () => {
   answer(
     'audio-load',
     () => ({ success: true, audioBlob: new Uint8Array() }),
@@ -65,7 +65,7 @@ it('answers a refused sender in the channel’s own way where it has one', () =>
   expect(warn).toHaveBeenCalledOnce()
 })
 
-it('lets a waiting page go on when its synchronous request fails', () => {
+it('unblocks the page when its synchronous request fails', () => {
   answerSync('get-transcription-history-sync', () => {
     throw new Error('damaged')
   })
@@ -74,7 +74,7 @@ it('lets a waiting page go on when its synchronous request fails', () => {
   expect(event.returnValue).toBeNull()
 })
 
-it('sends to a living window, and quietly drops what is meant for one that is gone', () => {
+it('sends to a live window, and silently skips a destroyed one', () => {
   sendToWindow(main as unknown as BrowserWindow, 'navigate-to', '/settings')
   expect(main.webContents.send).toHaveBeenCalledWith('navigate-to', '/settings')
   const gone = { isDestroyed: () => true, webContents: undefined }

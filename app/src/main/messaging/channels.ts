@@ -1,4 +1,7 @@
-/** The main process's end of the channels. A handler runs only after its sender was checked against the channel's windows. */
+/**
+ * The main process's side of the channels. A handler runs only after its sender is checked against the channel's
+ * windows.
+ */
 import { type IpcMainEvent, type IpcMainInvokeEvent, ipcMain } from 'electron'
 import {
   type CallOf,
@@ -32,10 +35,10 @@ type SyncRequestHandlers = {
   [Name in keyof SyncRequests]: (event: IpcMainEvent, ...args: Args<SyncRequests[Name]>) => Answer<SyncRequests[Name]>
 }
 
-/** What a refused sender gets in place of an error. */
+/** What a refused sender receives instead of an error. */
 type Refusals<Table> = { [Name in keyof Table]: (error: Error) => Answer<Table[Name]> }
 
-/** Answers a request. What the handler throws reaches the page as its message only. */
+/** Handles a request. If the handler throws, the page receives only the error's message. */
 export function answer<Name extends keyof Requests>(
   name: Name,
   handler: RequestHandlers[Name],
@@ -57,7 +60,7 @@ export function listen<Name extends keyof Messages>(
   })
 }
 
-/** Answers a request for which the page stands still: a failure answers nothing, so that the page goes on. */
+/** Handles a synchronous request. If the handler throws, the page receives null, so that it is never left blocked. */
 export function answerSync<Name extends keyof SyncRequests>(
   name: Name,
   handler: SyncRequestHandlers[Name],
@@ -85,7 +88,7 @@ function forTrustedSender<Result, Refused>(
   refused?: (error: Error) => Refused,
 ): Result | Refused {
   try {
-    // No names: any page of the application may ask. Names without a window: nobody may.
+    // An empty list allows every page of the application. If none of the named windows exists, no page is allowed.
     assertTrustedSender(event, names.length ? getWindows(names) : undefined)
   } catch (error) {
     if (refused) return refused(error as Error)
@@ -94,7 +97,7 @@ function forTrustedSender<Result, Refused>(
   return handle()
 }
 
-/** Sends to those of the named windows that exist, in the order of their names. */
+/** Sends to each of the named windows that exists, in the given order. */
 export function sendToWindows<Name extends keyof WindowMessages>(
   windows: readonly WindowName[],
   name: Name,

@@ -1,13 +1,13 @@
 import { errorMessage } from '../../shared/errors'
 import type { Outcome } from '../../shared/system'
 
-/** What a page gets in place of an error: it can then tell what went wrong and go on. */
+/** A failed outcome, which a page receives instead of an exception. */
 export const failure = (error: unknown): { success: false; error: string } => ({
   success: false,
   error: errorMessage(error),
 })
 
-/** Answers what the work answers. An error is logged under the given words, and the page gets its message. */
+/** Returns the result of `work`. If it throws, the error is logged with the given prefix and returned as a failure. */
 export async function reportFailure<Extra>(
   words: string,
   work: () => Promise<Outcome<Extra>>,

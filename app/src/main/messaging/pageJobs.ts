@@ -1,9 +1,6 @@
 import type { WebContents } from 'electron'
 
-/**
- * Remembers which page each running job belongs to, and abandons a page's jobs when nobody is left there to finish them: it
- * was loaded anew, it crashed, or its window was destroyed.
- */
+/** Tracks which page owns each running job, and abandons a page's jobs when it reloads, crashes or is destroyed. */
 export function createPageJobs(abandon: (jobId: string) => void) {
   const owners = new Map<string, WebContents>()
   const watched = new WeakSet<WebContents>()

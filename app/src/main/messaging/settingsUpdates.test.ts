@@ -15,14 +15,14 @@ beforeEach(() => {
 
 const sentValues = () => sent.map(([, , , value]) => value)
 
-it('passes a changed setting on once, to every window but the tooltip', () => {
+it('relays a changed setting once, to every window but the tooltip', () => {
   for (const value of [{ a: 1, b: 2 }, { a: 1, b: 2 }, { b: 2, a: 1 }, undefined])
     ask('settings-update', 'prompts', value)
   expect(sentValues()).toEqual([{ a: 1, b: 2 }, { b: 2, a: 1 }, undefined])
   expect(sent[0]?.[0]).toEqual(['microphone', 'main', 'promptDropdown', 'promptSubmenu', 'ask'])
 })
 
-it('takes nothing for a repetition that the main process or another account changed in between', () => {
+it('relays a repeated value if the main process or another account changed it in between', () => {
   ask('settings-update', 'microphoneHidden', true)
   setMicrophoneHiddenState(false)
   ask('settings-update', 'microphoneHidden', true)
@@ -31,7 +31,7 @@ it('takes nothing for a repetition that the main process or another account chan
   expect(sentValues()).toEqual([true, false, true, true])
 })
 
-it('keeps the texts that the user wrote out of the log', () => {
+it('keeps text written by the user out of the log', () => {
   ask('settings-update', 'gptPrompt', 'my words')
   ask('settings-update', 'smartGlossary', ['my friend'])
   ask('settings-update', 'language', 'de')

@@ -1,7 +1,7 @@
 /**
- * Tells the windows of changed settings. It remembers what they last heard of each setting, so that a page that repeats a value
- * wakes nobody. Whatever the main process changes itself has to be sent from here as well: otherwise the memory would be out of
- * date, and the user's next choice could be taken for a repetition.
+ * Notifies windows of changed settings, and remembers the last value sent for each so that repeats can be dropped. The
+ * main process must send its own changes through here too; otherwise the remembered value goes stale, and the user's
+ * next change could be dropped as a repeat.
  */
 import type { WindowName } from '../../shared/channels'
 import type { SettingsUpdateName } from '../../shared/settingsUpdates'
@@ -14,12 +14,12 @@ export function sendSettingsUpdate(key: SettingsUpdateName, value: unknown, wind
   sendToWindows(windows, 'settings-update', key, value)
 }
 
-/** Whether the windows already have this value; its members in another order make it a new one. */
+/** Whether the windows already have this value. Values are compared as JSON, so key order matters. */
 export function isRepeatedSettingsUpdate(key: SettingsUpdateName, value: unknown): boolean {
   return lastSent.get(key) === JSON.stringify(value)
 }
 
-/** Another account has settings of its own, so nothing that it sends is a repetition. */
+/** Another account has its own settings, so none of its updates is a repeat. */
 export function forgetSettingsUpdates(): void {
   lastSent.clear()
 }

@@ -1,8 +1,8 @@
-/** The main process's way to speak to a page. It needs no window by name, so that windows can use it themselves. */
+/** Sends messages to pages. It does not import the window manager, so that the window modules can use it. */
 import type { BrowserWindow, WebContents } from 'electron'
 import type { WindowMessages } from '../../shared/channels'
 
-/** Sends to a page; one that is gone gets nothing. */
+/** Does nothing if the page is missing or destroyed. */
 export function sendToPage<Name extends keyof WindowMessages>(
   page: WebContents | null | undefined,
   name: Name,
@@ -11,7 +11,7 @@ export function sendToPage<Name extends keyof WindowMessages>(
   if (page && !page.isDestroyed()) page.send(name, ...args)
 }
 
-/** Sends to a window's page; a window that is absent or gone gets nothing. */
+/** Does nothing if the window is missing or destroyed. */
 export function sendToWindow<Name extends keyof WindowMessages>(
   window: BrowserWindow | null | undefined,
   name: Name,

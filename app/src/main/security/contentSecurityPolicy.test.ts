@@ -9,7 +9,7 @@ const sourcesOf = (policy: string, directive: string) =>
     ?.split(' ')
     .slice(1)
 
-it('names the live speech services, and this machine only in development', () => {
+it('allows the live speech services, and localhost only in development', () => {
   const live = [
     "'self'",
     'https:',
@@ -29,7 +29,7 @@ it('names the live speech services, and this machine only in development', () =>
   expect(sourcesOf(buildCsp(true), 'script-src')).toEqual(["'self'", "'unsafe-eval'"])
 })
 
-it('takes the place of a policy that a response brought, and leaves other headers alone', () => {
+it('replaces the policy of a response, and leaves other headers unchanged', () => {
   const onHeadersReceived = vi.fn()
   setupContentSecurityPolicy({ webRequest: { onHeadersReceived } } as unknown as Session)
   const respond = vi.fn()

@@ -4,7 +4,7 @@ import { isDevelopmentMode } from '../utils/runMode'
 
 const DEVELOPMENT_SOURCES = ['http://localhost:3000', 'ws://localhost:3000', 'ws://0.0.0.0:3000']
 
-/** Gives every response of the session the application's content security policy, in place of any that it brought. */
+/** Sets the application's content security policy on every response of the session, replacing any existing one. */
 export function setupContentSecurityPolicy(session: Session): void {
   const policy = buildCsp(isDevelopmentMode())
   session.webRequest.onHeadersReceived(({ responseHeaders = {} }, respond) => {
@@ -30,7 +30,7 @@ export function buildCsp(isDevelopment: boolean): string {
   ].join('; ')
 }
 
-/** `https:` covers no sockets, so each live service is named. */
+/** `https:` does not cover WebSockets, so each live service is listed. */
 function liveSpeechOrigins(): string[] {
   const { assemblyAi, deepgram, soniox, gladia, selfHosted, managedCloud } = liveSpeechAddresses
   const addresses = [

@@ -31,7 +31,7 @@ it.each([
   expect(() => checkedLink(link, ['github.com'])).toThrow(reason)
 })
 
-it('gives a short reason when the system cannot open a link, and keeps the long one for the log', async () => {
+it('returns a short error when the system cannot open a link, and keeps the details for the log', async () => {
   const cause = new Error('xdg-open: no method available for opening')
   shell.openExternal.mockRejectedValueOnce(cause)
   const failure = await openExternalLink('https://github.com/a').catch((error) => error)

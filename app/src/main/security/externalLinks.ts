@@ -1,9 +1,9 @@
-/** Opens links of the pages in the system's browser, mail program or Store: only those that the pages have a reason to show. */
+/** Opens links from pages in the system's browser, mail program or Store. Only expected destinations are allowed. */
 import { shell } from 'electron'
 import { productAddresses } from '../../shared/serviceAddresses'
 import { readPublicRuntimeConfig } from '../signIn/publicRuntimeConfig'
 
-/** Each with its subdomains. */
+/** Subdomains are allowed too. */
 const ALLOWED_DOMAINS = ['openai.com', 'google.com', 'supabase.co', 'apps.microsoft.com', 'github.com']
 
 export async function openExternalLink(link: unknown): Promise<void> {
@@ -11,12 +11,12 @@ export async function openExternalLink(link: unknown): Promise<void> {
   try {
     await shell.openExternal(address)
   } catch (cause) {
-    // Pages show the message, and the system's own may be pages long.
+    // Pages display this message, and the system's own can be very long.
     throw new Error('The system could not open the link', { cause })
   }
 }
 
-/** The link without surrounding blanks; throws when it must not be opened. */
+/** Returns the trimmed link, or throws if it is not allowed. */
 export function checkedLink(link: unknown, domains: readonly string[]): string {
   if (typeof link !== 'string') throw new Error('Invalid URL type')
   const text = link.trim()
@@ -37,7 +37,7 @@ export function checkedLink(link: unknown, domains: readonly string[]): string {
   return text
 }
 
-/** The product's own pages, and the backend, where a sign-in with another provider begins. */
+/** The product's own sites, and the backend, where third-party sign-in starts. */
 function deploymentHosts(): string[] {
   const { website, earlierWebsite, documentation, donation } = productAddresses
   const backend = readPublicRuntimeConfig().VUDEDIR_SUPABASE_URL

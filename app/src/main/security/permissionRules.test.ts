@@ -6,7 +6,7 @@ it.each([
   ['media', ['audio'], true],
   ['media', ['video'], false],
   ['media', ['video', 'audio'], false],
-  // A request to record the screen names no device.
+  // A screen capture request lists no media types.
   ['media', [], false],
   ['clipboard-sanitized-write', undefined, true],
   ['local-network-access', undefined, true],

@@ -3,7 +3,7 @@ import type { Session } from 'electron'
 /** Besides the microphone: the Copy buttons, and speech services on this computer or in its network. */
 const GRANTED = new Set(['clipboard-sanitized-write', 'local-network', 'local-network-access', 'loopback-network'])
 
-/** The pages get what they use and nothing else. Electron's own default is to grant everything. */
+/** Grants only the permissions that the pages use. By default Electron grants all of them. */
 export function setupPermissionRules(session: Session): void {
   session.setPermissionRequestHandler((_page, permission, decide, details) => {
     const mediaTypes = ('mediaTypes' in details && details.mediaTypes) || []

@@ -1,7 +1,9 @@
-/** A session keeps only its last `onBeforeRequest` listener, so everybody who wants to stop requests adds a filter here. */
+/**
+ * A session keeps only its last `onBeforeRequest` listener, so all request filters must be added through this module.
+ */
 import type { OnBeforeRequestListenerDetails, Session } from 'electron'
 
-/** Sees every request of the session, whatever its scheme, and answers whether it may go on. */
+/** Called for every request of the session, whatever its scheme. Returns whether to allow it. */
 export type RequestFilter = (request: OnBeforeRequestListenerDetails) => boolean
 
 const filtersBySession = new WeakMap<Session, RequestFilter[]>()

@@ -3,12 +3,12 @@ import path from 'node:path'
 import { app } from 'electron'
 import { PUBLIC_RUNTIME_CONFIG_KEYS, type PublicRuntimeConfig } from '../../shared/signIn'
 
-/** What the pages may know of the deployment: from the packaged file, else from the environment. Never throws. */
+/** The public deployment settings, from the packaged file or else the environment. Never throws. */
 export function readPublicRuntimeConfig(): Partial<PublicRuntimeConfig> {
   const packaged = app.isPackaged ? readPackagedConfig() : {}
   const config: Partial<PublicRuntimeConfig> = {}
   for (const key of PUBLIC_RUNTIME_CONFIG_KEYS) {
-    // A value in the file settles the matter, even one that cannot be used.
+    // A value in the file takes precedence, even if it is unusable.
     const value = (packaged[key] ?? '') === '' ? process.env[key] : packaged[key]
     if (typeof value === 'string' && value.trim()) config[key] = value.trim()
   }

@@ -5,12 +5,14 @@ import { forgetSettingsUpdates, sendSettingsUpdate } from '../messaging/settings
 import { registerGlobalShortcuts, unregisterGlobalShortcuts } from '../shortcutHandler'
 import { requestTrayUpdate } from '../tray/trayUpdates'
 
-/** The main window's last word on who is signed in. */
+/** The sign-in state that the main window last reported. */
 let authState: AuthState = 'locked'
 
 export const getAuthState = (): AuthState => authState
 
-/** Nobody dictates before signing in: the main window's page reports the state, and the other windows learn it here. */
+/**
+ * Blocks dictation until a user is signed in. The main page reports the state, and it is relayed to the other windows.
+ */
 export function setupSignInGate(): void {
   listen('auth-state-update', (_event, state) => {
     authState = state

@@ -23,7 +23,7 @@ beforeEach(() => {
 afterEach(() => vi.restoreAllMocks())
 
 describe('a sign-in link', () => {
-  it.each(ACCEPTED)('is read %s, and its tokens stay out of the log', (_form, argument) => {
+  it.each(ACCEPTED)('is parsed %s, and its tokens stay out of the log', (_form, argument) => {
     expect(parseAuthDeepLink(argument)).toMatchObject({
       accessToken: 'SECRET-1',
       refreshToken: 'SECRET-2',
@@ -47,7 +47,7 @@ describe('a sign-in link', () => {
     expect(parseAuthDeepLink(input)).toBeNull()
   })
 
-  it('takes what is missing from its defaults', () => {
+  it('uses defaults for missing parameters', () => {
     expect(parseAuthDeepLink('vudedir://auth#access_token=a&refresh_token=b')).toEqual({
       accessToken: 'a',
       refreshToken: 'b',
@@ -72,7 +72,7 @@ describe('a sign-in link', () => {
     })
   })
 
-  it('hides tokens in what is no link to us', () => {
+  it('redacts tokens in text that is not an accepted link', () => {
     expect(redactSignInTokens(encodeURIComponent(encodeURIComponent(LINK)))).not.toContain('SECRET')
     expect(redactSignInTokens('https://example.com/?access_token=SECRET&x=1')).toBe(
       'https://example.com/?access_token=[redacted]&x=1',

@@ -1,11 +1,14 @@
-/** Reads sign-in links ("vudedir://auth#access_token=…") out of whatever the system passes on, and keeps their tokens out of logs. */
+/**
+ * Parses sign-in links ("vudedir://auth#access_token=…") from what the system passes in, and redacts their tokens for
+ * logs.
+ */
 import type { AuthDeepLinkPayload } from '../../shared/signIn'
 
 export const AUTH_PROTOCOL = 'vudedir'
 
 /**
- * The sign-in link that a value holds, or null: alone, in quotes, with the prefix "url:" that Windows puts before it, inside a
- * longer text, or percent-encoded once.
+ * Extracts the sign-in link from a value, or returns null. The link may be bare, quoted, prefixed with "url:"
+ * (Windows), embedded in longer text, or percent-encoded once.
  */
 export function normalizeAuthDeepLinkInput(value: unknown, mayDecode = true): string | null {
   if (typeof value !== 'string') return null
@@ -48,16 +51,16 @@ export function parseAuthDeepLink(input: unknown): AuthDeepLinkPayload | null {
   }
 }
 
-/** A command-line argument for the log: a sign-in link in it is written plainly, token values as "[redacted]". */
+/** Makes a command-line argument safe to log: a sign-in link in it is decoded, and its tokens become "[redacted]". */
 export function redactSignInTokens(argument: string): string {
-  // The address parser ignores line breaks and tabs, also in the middle of a name.
+  // The URL parser ignores line breaks and tabs, even inside a parameter name.
   const link = normalizeAuthDeepLinkInput(argument)?.replace(/[\t\r\n]/g, '')
   const text = link?.replace(/\?[^#]*|#.*/gs, redactParameters) ?? argument
-  // What is no link to us, such as one that was encoded twice, can still carry somebody's tokens.
+  // Text that we do not accept as a link, such as a double-encoded one, can still contain tokens.
   return text.replace(/((?:access|refresh)_token(?:=|%(?:25)*3d))[^&\s"']*/gi, '$1[redacted]')
 }
 
-/** The query or the fragment of a link, with the character that begins it. */
+/** `part` is the link's query or fragment, including the leading "?" or "#". */
 function redactParameters(part: string): string {
   const parameters = part
     .slice(1)

@@ -1,4 +1,4 @@
-/** Takes the sign-in links that the browser hands to the application, and passes them on to the main window's page. */
+/** Receives sign-in links from the browser and forwards them to the main page. */
 import path from 'node:path'
 import { app } from 'electron'
 import type { AuthDeepLinkPayload } from '../../shared/signIn'
@@ -7,7 +7,7 @@ import { bringToFront, whenPageLoaded } from '../utils/windows'
 import { getWindow } from '../windowManager'
 import { AUTH_PROTOCOL, normalizeAuthDeepLinkInput, parseAuthDeepLink } from './signInLinkFormat'
 
-/** What arrived before there was a main window. */
+/** Links that arrived before the main window existed. */
 const waitingPayloads: AuthDeepLinkPayload[] = []
 
 export function registerSignInScheme(): void {
@@ -15,12 +15,12 @@ export function registerSignInScheme(): void {
     app.setAsDefaultProtocolClient(AUTH_PROTOCOL)
     return
   }
-  // A run from the sources: the system has to start the runtime with the application's folder.
+  // When running from source, the system must launch the runtime with the application's folder.
   const folder = process.argv[1]
   if (folder) app.setAsDefaultProtocolClient(AUTH_PROTOCOL, process.execPath, [path.resolve(folder)])
 }
 
-/** macOS hands over an opened link as an event, other systems on a command line. */
+/** macOS delivers an opened link as an event; other systems pass it on the command line. */
 export function listenForOpenedLinks(): void {
   app.on('open-url', (event, link) => {
     event.preventDefault()

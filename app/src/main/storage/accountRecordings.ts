@@ -1,4 +1,4 @@
-/** All accounts share one folder of recordings. Only their histories tell whose a recording is. */
+/** All accounts share one recordings folder. Only their histories say who owns a recording. */
 import { readdirSync } from 'node:fs'
 import path from 'node:path'
 import { errorCode } from '../../shared/errors'
@@ -12,8 +12,8 @@ const namesIn = (entries: Pick<HistoryEntry, 'audioTimestamp'>[]) =>
 export type AccountRecordings = ReturnType<typeof accountRecordings>
 
 /**
- * The recordings as one account sees them at this moment. `heldByOthers` names recordings of histories that only the window
- * storage holds.
+ * A snapshot of the recordings from one account's point of view. `heldByOthers` lists recordings referenced by
+ * histories that exist only in window storage.
  */
 export function accountRecordings(
   folder: string,
@@ -24,7 +24,7 @@ export function accountRecordings(
   const { own, others } = histories.readAllHistories(accountId)
   const ownNames = namesIn(own.entries)
   const otherNames = namesIn([...others.entries, ...heldByOthers.map((audioTimestamp) => ({ audioTimestamp }))])
-  /** While another account's history cannot be decrypted, any recording but the account's own may be in it. */
+  /** While another account's history cannot be decrypted, it may reference any recording that is not this account's. */
   const isUsedByOthers = (name: string) => otherNames.has(name) || (!others.isComplete && !ownNames.has(name))
 
   function listFolder(): string[] {
@@ -40,7 +40,7 @@ export function accountRecordings(
     folder,
     isUsedByOthers,
 
-    /** The account's own, and those whose entries were deleted. */
+    /** The account's own recordings, plus those that no history references. */
     list: () => listFolder().filter((name) => ownNames.has(name) || !isUsedByOthers(name)),
 
     removeUnshared(): void {

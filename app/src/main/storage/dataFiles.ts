@@ -32,7 +32,7 @@ export type DataFiles = ReturnType<typeof createDataFiles>
 /** Every operation is synchronous, so that a page's requests take effect in the order in which it sent them. */
 export function createDataFiles(getRoot: () => string, encryption: Encryption) {
   const folderOf = (accountId: unknown) => path.join(getRoot(), 'accounts', sanitizeAccountId(accountId))
-  /** The only file of the versions before accounts. It is kept equal to the signed-out account's. */
+  /** The single file from versions without accounts. It is kept in sync with the signed-out account's file. */
   const legacyFilesOf = (accountId: unknown) =>
     sanitizeAccountId(accountId) === SIGNED_OUT_ACCOUNT_ID ? [path.join(getRoot(), FILE_NAME)] : []
   const filesOf = (accountId: unknown) => [path.join(folderOf(accountId), FILE_NAME), ...legacyFilesOf(accountId)]

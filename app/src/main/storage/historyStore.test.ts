@@ -8,7 +8,7 @@ import { createJsonStore, type JsonStore } from './jsonStore'
 
 let folder: string
 let store: JsonStore
-/** The system's key; nothing while the user refuses the keychain's prompt. */
+/** The system's encryption key; undefined while the user denies the keychain prompt. */
 let key: string | undefined
 
 const encryption = {
@@ -29,13 +29,13 @@ beforeEach(() => {
 afterEach(() => rmSync(folder, { recursive: true }))
 
 const entry = (timestamp: number, text = `text ${timestamp}`): HistoryEntry => ({ timestamp, text })
-/** Each use is a new start of the application. */
+/** Each call simulates a new start of the application. */
 const start = () => createHistoryStore(store, encryption)
 const read = (accountId: unknown) => start().readHistory(accountId)
 const write = (accountId: unknown, ...list: HistoryEntry[]) => start().writeHistory(accountId, list)
 const encrypted = (...list: HistoryEntry[]) => encryption.encryptString(JSON.stringify(list)).toString('base64')
 
-it("keeps each account's history apart and out of plain sight", () => {
+it('stores each account’s history separately and encrypted', () => {
   write('user-a', entry(1, 'secret'))
   write('user-b', entry(2))
   expect(['user-a', 'user-b', 'user-c', 'anon'].map(read)).toEqual([[entry(1, 'secret')], [entry(2)], [], []])
@@ -61,7 +61,7 @@ describe('a history that cannot be decrypted', () => {
     key = 'k2:'
   })
 
-  it('survives the writes that follow and comes back with its key', () => {
+  it('survives later writes, and is restored when its key is available again', () => {
     expect(read('user-a')).toEqual([])
     write('user-a', entry(3))
     write('user-a', entry(3), entry(4))
@@ -74,7 +74,7 @@ describe('a history that cannot be decrypted', () => {
     expect(read('user-a')).toEqual([entry(3), entry(4)])
   })
 
-  it('gives way to newer versions of its entries', () => {
+  it('does not override newer versions of its entries', () => {
     write('user-a', entry(2, 'new'))
     const stored = store.readAll()
     key = 'k1:'
@@ -86,7 +86,7 @@ describe('a history that cannot be decrypted', () => {
     expect(otherAccountsHistory(stored, 'user-a')).toEqual({})
   })
 
-  it('goes when the account is cleared', () => {
+  it('is deleted when the account is cleared', () => {
     write('user-a', entry(3))
     expect(start().clearHistory('user-a')).toBe(true)
     key = 'k1:'
@@ -97,7 +97,7 @@ describe('a history that cannot be decrypted', () => {
   })
 })
 
-it('is locked, not empty, while the system decrypts nothing', () => {
+it('is locked, not empty, while decryption is unavailable', () => {
   write('user-a', entry(1))
   const isLocked = (accountId: string) => start().isHistoryLocked(accountId)
   expect(isLocked('user-a')).toBe(false)
@@ -110,7 +110,7 @@ it('is locked, not empty, while the system decrypts nothing', () => {
   expect(read('user-a')).toEqual([entry(1)])
 })
 
-describe('the history that all accounts shared', () => {
+describe('the legacy shared history', () => {
   const legacy = [entry(1), entry(2)]
   const keep = (value: unknown, meta?: object) => {
     store.set('transcriptionHistory', value)
@@ -121,7 +121,7 @@ describe('the history that all accounts shared', () => {
     ['a list', () => keep(legacy)],
     ['a record', () => keep({ history: legacy })],
     ['an encrypted list', () => keep(encrypted(...legacy), { encrypted: true, version: 1 })],
-  ])('goes, as %s, to the first account that signs in', (_form, keepIt) => {
+  ])('is given, as %s, to the first account that signs in', (_form, keepIt) => {
     keepIt()
     write('user-own', entry(9))
     expect([read('anon'), read('user-own')]).toEqual([[], [entry(9)]])
@@ -134,7 +134,7 @@ describe('the history that all accounts shared', () => {
   it.each<[why: string, keyThen: string | undefined]>([
     ['the system has no key', undefined],
     ['the key is another', 'k2:'],
-  ])('waits while %s', (_why, keyThen) => {
+  ])('is kept while %s', (_why, keyThen) => {
     keep(encrypted(...legacy), { encrypted: true, version: 1 })
     key = keyThen
     expect(read('user-a')).toEqual([])
@@ -143,7 +143,7 @@ describe('the history that all accounts shared', () => {
   })
 })
 
-it('keeps histories out of backups, and in place when the settings are cleared or replaced', () => {
+it('keeps histories out of backups, and preserves them when the settings are cleared or replaced', () => {
   const histories = {
     transcriptionHistory: 'old',
     transcriptionHistoryMeta: { encrypted: true },

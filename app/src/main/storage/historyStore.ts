@@ -1,6 +1,7 @@
 /**
- * Each account's history in the main settings, encrypted with the operating system's key. A value that cannot be decrypted is
- * never thrown away: the key may come back, after a refused password prompt or a restored keychain.
+ * Stores each account's history in the main settings, encrypted with the operating system's key. A value that cannot be
+ * decrypted is never discarded: the key may become available again after a denied password prompt or a keychain
+ * restore.
  */
 import type { SafeStorage } from 'electron'
 import type { HistoryEntry } from '../../shared/historyEntry'
@@ -17,7 +18,7 @@ const LEGACY = 'transcriptionHistory'
 const LEGACY_META = 'transcriptionHistoryMeta'
 export const HISTORY_STORE_KEYS = [BY_ACCOUNT, LEGACY, LEGACY_META] as const
 
-/** Without a dot, an id cannot name another place of the store. */
+/** Dots are replaced too, so that an id cannot address another key of the store. */
 export function sanitizeAccountId(accountId: unknown): string {
   if (typeof accountId !== 'string') return SIGNED_OUT_ACCOUNT_ID
   const id = accountId.trim().replace(/[^A-Za-z0-9_-]/g, '_')
@@ -25,13 +26,15 @@ export function sanitizeAccountId(accountId: unknown): string {
 }
 
 const accountKey = (accountId: unknown) => `${BY_ACCOUNT}.${sanitizeAccountId(accountId)}`
-/** Histories that could not be decrypted when a new one was written, one a line. No account id holds a colon. */
+/**
+ * Holds histories that could not be decrypted when a new one was written, one per line. Account ids contain no colon.
+ */
 const unreadableKey = (accountId: unknown) => `${accountKey(accountId)}:unreadable`
 
 export type HistoryStore = ReturnType<typeof createHistoryStore>
 
 export function createHistoryStore(store: JsonStore, encryption: Encryption) {
-  /** Places whose value this run has decrypted or written: looking at a long history again before each write takes time. */
+  /** Keys that this process has decrypted or written. Decrypting a long history before each write would be slow. */
   const knownAsReadable = new Set<string>()
 
   function readHistory(accountId: unknown): HistoryEntry[] {
@@ -43,13 +46,13 @@ export function createHistoryStore(store: JsonStore, encryption: Encryption) {
   }
 
   /**
-   * Whether a history waits for the account while the system decrypts nothing, as after a refused password prompt. It is unknown
-   * then, not empty.
+   * Whether the account has a stored history while decryption is unavailable, as after a denied password prompt. The
+   * history is then unknown, not empty.
    */
   const isHistoryLocked = (accountId: unknown): boolean =>
     !encryption.isEncryptionAvailable() && (store.has(accountKey(accountId)) || canClaimLegacyHistory(accountId))
 
-  /** Answers whether the list is stored. */
+  /** Returns whether the list was stored. */
   function writeHistory(accountId: unknown, list: unknown): boolean {
     if (!encryption.isEncryptionAvailable()) return false
     try {
@@ -65,14 +68,14 @@ export function createHistoryStore(store: JsonStore, encryption: Encryption) {
     }
   }
 
-  /** Leaves nothing of the account's history, also where no empty one can be stored. */
+  /** Deletes the account's history, even when an empty one cannot be stored. */
   function clearHistory(accountId: unknown): boolean {
     store.delete(unreadableKey(accountId))
     store.delete(accountKey(accountId))
     return writeHistory(accountId, [])
   }
 
-  /** Nothing when the text cannot be decrypted, or holds no list. */
+  /** Returns undefined when the text cannot be decrypted or is not a list. */
   function decrypt(text: unknown): HistoryEntry[] | undefined {
     if (typeof text !== 'string' || !encryption.isEncryptionAvailable()) return undefined
     try {
@@ -92,7 +95,7 @@ export function createHistoryStore(store: JsonStore, encryption: Encryption) {
     store.set(unreadableKey(accountId), [...unreadableHistories(accountId), stored].join('\n'))
   }
 
-  /** Brings back what was set aside and can be decrypted again. The account's own list is newer. */
+  /** Merges in set-aside histories that can now be decrypted. Entries of the current list take precedence. */
   function mergeUnreadable(accountId: unknown, history: HistoryEntry[]): HistoryEntry[] {
     const readable = new Map<string, HistoryEntry[]>()
     for (const text of unreadableHistories(accountId)) {
@@ -115,7 +118,7 @@ export function createHistoryStore(store: JsonStore, encryption: Encryption) {
   const canClaimLegacyHistory = (accountId: unknown) =>
     store.has(LEGACY) && sanitizeAccountId(accountId) !== SIGNED_OUT_ACCOUNT_ID
 
-  /** The shared history of earlier versions goes to the first account that reads its own, and to no other. */
+  /** The legacy shared history is moved to the first account that reads its history. */
   function claimLegacyHistory(accountId: unknown): HistoryEntry[] | undefined {
     if (!canClaimLegacyHistory(accountId)) return undefined
     const legacy = readLegacyHistory()
@@ -145,19 +148,19 @@ export function createHistoryStore(store: JsonStore, encryption: Encryption) {
   return { readHistory, readAllHistories, isHistoryLocked, writeHistory, clearHistory }
 }
 
-/** For backups: the histories of all accounts on this computer have no place in the backup of one. */
+/** A backup belongs to one account, so it must not contain the stored histories of all accounts. */
 export function withoutHistoryKeys(content?: StoreContent): StoreContent {
   const { [BY_ACCOUNT]: _byAccount, [LEGACY]: _legacy, [LEGACY_META]: _meta, ...rest } = content ?? {}
   return rest
 }
 
-/** What stays when one account's data is cleared. */
+/** The histories to keep when one account's data is cleared. */
 export function otherAccountsHistory(content: StoreContent | undefined, accountId: unknown): StoreContent {
   const own = [accountKey(accountId), unreadableKey(accountId)]
   const others = Object.entries(content?.[BY_ACCOUNT] ?? {}).filter(([id]) => !own.includes(`${BY_ACCOUNT}.${id}`))
   return others.length ? { [BY_ACCOUNT]: Object.fromEntries(others) } : {}
 }
 
-/** What stays when a backup replaces the store. */
+/** The histories to keep when a backup replaces the store. */
 export const allAccountsHistory = (content: StoreContent = {}): StoreContent =>
   Object.fromEntries(HISTORY_STORE_KEYS.filter((key) => key in content).map((key) => [key, content[key]]))

@@ -23,7 +23,7 @@ describe('a JSON store', () => {
     rmSync(folder, { recursive: true })
   })
 
-  it('has every change on disk when the call returns, and leaves nothing beside the file', () => {
+  it('writes every change before returning, and leaves no temporary file', () => {
     const store = open()
     store.set('recordHotkey', 'Control+Space')
     store.set('localMode.networkLockEnabled', true)
@@ -38,7 +38,7 @@ describe('a JSON store', () => {
   })
 
   it.each(['__proto__', 'constructor', 'history.__proto__', '__proto__.polluted'])(
-    'takes %s as an ordinary name',
+    'treats %s as an ordinary key',
     (key) => {
       expect(open().has(key)).toBe(false)
       open().set(key, 'value')
@@ -47,7 +47,7 @@ describe('a JSON store', () => {
     },
   )
 
-  it('answers the fallback for a value that is absent or of another kind', () => {
+  it('returns the fallback for a missing value or one of another type', () => {
     const store = open()
     store.set('count', 3)
     store.set('list', [1])
@@ -58,7 +58,7 @@ describe('a JSON store', () => {
     expect(store.get('absent')).toBeUndefined()
   })
 
-  it('keeps its values apart from what the caller holds', () => {
+  it('does not share objects with the caller', () => {
     const store = open()
     const list = ['a']
     store.set('list', list)
@@ -67,7 +67,7 @@ describe('a JSON store', () => {
     expect(store.get('list')).toEqual(['a'])
   })
 
-  it.each(['{"recordHotkey": "Cont', '[]'])('keeps a damaged file (%s) aside when it writes', (damaged) => {
+  it.each(['{"recordHotkey": "Cont', '[]'])('moves a damaged file (%s) aside before writing', (damaged) => {
     open().set('any', 1)
     writeFileSync(file, damaged)
     const logged = vi.spyOn(console, 'error').mockImplementation(() => {})
@@ -86,13 +86,13 @@ describe('a JSON store', () => {
     throw createError('EBUSY')
   }
 
-  it('waits for a file that is locked for a moment', () => {
+  it('waits for a file that is briefly locked', () => {
     open().set('key', 'kept')
     vi.mocked(readFileSync).mockImplementationOnce(locked)
     expect(open().get('key')).toBe('kept')
   })
 
-  it('neither answers nor writes until the file can be read, and then has lost nothing', () => {
+  it('refuses reads and writes while the file is unreadable, and loses no data', () => {
     vi.spyOn(console, 'error').mockReturnValue()
     open().set('history', 'kept')
     vi.mocked(readFileSync).mockImplementation(locked)
@@ -107,7 +107,7 @@ describe('a JSON store', () => {
     expect(readdirSync(path.dirname(file))).toEqual(['settings.json'])
   })
 
-  it('removes the temporary files that its own crashed writes left, and no others', () => {
+  it('removes only its own leftover temporary files', () => {
     open().set('key', 'kept')
     const ended = spawnSync(process.execPath, ['--version']).pid
     const others = [`other.json.${ended}.tmp`, `settings.json.${process.ppid}.tmp`, 'settings.json.notes.tmp']

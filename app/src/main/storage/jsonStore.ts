@@ -6,10 +6,10 @@ import { removeUnfinishedWrites, writeFileAtomically } from './writeFileAtomical
 
 type JsonObject = { [key: string]: unknown }
 
-/** A JSON file of named values. A dot in a key leads into an object: "localMode.networkLockEnabled". */
+/** A JSON file of named values. Dots in a key address nested objects: "localMode.networkLockEnabled". */
 export interface JsonStore {
   get(key: string): unknown
-  /** The stored value when it is of the fallback's kind, else the fallback. */
+  /** Returns the stored value if it has the fallback's type, otherwise the fallback. */
   get<Value extends string | number | boolean | unknown[] | JsonObject>(key: string, fallback: Value): Value
   has(key: string): boolean
   set(key: string, value: unknown): void
@@ -19,8 +19,8 @@ export interface JsonStore {
 }
 
 /**
- * Reads the file at the first use, then answers from memory. Every change is on disk when the call returns; when it cannot be
- * written, the call throws and the old value stays. While the file cannot be read, every call tries again and throws: its
+ * Reads the file on first use, then serves it from memory. Every change is on disk when the call returns; if the write
+ * fails, the call throws and the old value stays. While the file is unreadable, every call retries and throws: its
  * content is unknown, not empty.
  */
 export function createJsonStore(getFile: () => string): JsonStore {
@@ -42,7 +42,7 @@ export function createJsonStore(getFile: () => string): JsonStore {
   function readText(file: string): string {
     const read = () => readFileSync(file, 'utf8')
     try {
-      // Waiting blocks the process, so only the first read does.
+      // Retrying blocks the process, so only the first read retries.
       return hasReadFailed ? read() : retryWhileLocked(read)
     } catch (error) {
       if (errorCode(error) === 'ENOENT') return '{}'
@@ -63,7 +63,7 @@ export function createJsonStore(getFile: () => string): JsonStore {
       console.warn(`Kept the unreadable file as ${keptAs}`)
     }
     writeFileAtomically(file, text)
-    // Memory holds what a later start would read, and nothing that the caller can still change.
+    // Parse the written text, so that memory matches the file and shares no objects with the caller.
     content = JSON.parse(text)
   }
 
@@ -103,16 +103,16 @@ const isSameKind = (value: unknown, other: unknown) =>
 function valueAt(content: JsonObject, names: string[]): unknown {
   let value: unknown = content
   for (const name of names) {
-    // Own members only, so that names such as "constructor" or "__proto__" are ordinary ones.
+    // Own properties only, so that "constructor" and "__proto__" behave like any other key.
     if (!isObject(value) || !Object.hasOwn(value, name)) return undefined
     value = value[name]
   }
   return value
 }
 
-/** A copy with the value in place; `undefined` leaves the name out when the copy is written. */
+/** Returns a copy with the value set. Setting `undefined` drops the key when the copy is serialised. */
 function withValue(content: JsonObject, [name = '', ...rest]: string[], value: unknown): JsonObject {
   const current = Object.hasOwn(content, name) ? content[name] : undefined
-  // A computed name in an object literal makes an own member, "__proto__" included; an assignment would not.
+  // A computed key in an object literal creates an own property even for "__proto__"; an assignment would not.
   return { ...content, [name]: rest.length ? withValue(isObject(current) ? current : {}, rest, value) : value }
 }

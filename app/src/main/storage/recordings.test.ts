@@ -22,7 +22,7 @@ describe('a recording', () => {
     ['an array buffer', sound.buffer, [1, 2, 3, 4]],
     ['a part of a buffer', sound.subarray(1, 3), [2, 3]],
     ['samples', new Int16Array([1, 2]).subarray(1), [2, 0]],
-  ])('comes back as it was saved from %s, until it is deleted', async (_case, audio, expected) => {
+  ])('saved from %s loads unchanged until it is deleted', async (_case, audio, expected) => {
     expect(await recordings.save(audio, 1700000000000)).toBe(path.join(folder, 'transcript-1700000000000.webm'))
     expect([...((await recordings.load('1700000000000')) ?? [])]).toEqual(expected)
     await recordings.remove(1700000000000)
@@ -30,7 +30,7 @@ describe('a recording', () => {
     expect(await recordings.load(1700000000000)).toBeUndefined()
   })
 
-  it('stays in its folder, whatever a page calls it', async () => {
+  it('stays in its folder, whatever name a page passes', async () => {
     expect(await recordings.save(sound, '../../x')).toBe(path.join(folder, 'transcript-x.webm'))
     await expect(recordings.remove('///')).rejects.toThrow('Empty or invalid timestamp')
     await expect(recordings.load({})).rejects.toThrow('Invalid timestamp type')
@@ -47,7 +47,7 @@ describe('a recording', () => {
     await expect(recordings.save(audio, 1, source)).rejects.toThrow(code)
   })
 
-  it('is taken at the greatest size, and from a file of a known kind', async () => {
+  it('is accepted at the maximum size, and from a file of a known type', async () => {
     await recordings.save(new ArrayBuffer(MAX_RECORDING_BYTES), 1, { mimeType: 'AUDIO/WebM; codecs=opus' })
     await recordings.save(sound, 1, { filePath: 'C:\\talk.MP3' })
   })
@@ -64,7 +64,7 @@ it.each([
   expect(Math.min(...times)).toBe(995 + count - kept)
 })
 
-it('deletes all recordings, and has nothing to do where there is no folder', async () => {
+it('deletes all recordings, and succeeds when the folder is missing', async () => {
   expect(await recordings.keepNewest()).toEqual([])
   await recordings.removeAll()
   await recordings.save(sound, 1)

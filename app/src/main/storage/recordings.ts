@@ -1,4 +1,4 @@
-/** The saved recordings: one file for each dictation, by which the history plays it and transcribes it again. */
+/** The saved recordings: one file per dictation, used by the history for playback and regeneration. */
 import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import { createError, errorCode, errorMessage } from '../../shared/errors'
@@ -9,13 +9,13 @@ const LEAST_KEPT = 10
 const MEDIA_TYPES = 'webm wav x-wav mpeg mp3 mp4 x-m4a aac ogg flac x-flac'.split(' ').map((type) => `audio/${type}`)
 const EXTENSIONS = ['.webm', '.wav', '.mp3', '.m4a', '.ogg', '.aac', '.flac']
 
-/** Where the sound came from, when it is no recording of the page's own. */
+/** The origin of audio that the page did not record itself. */
 interface Source {
   mimeType?: string
   filePath?: string
 }
 
-/** The errors thrown here are codes and texts that the pages know. */
+/** Pages rely on the error codes and messages thrown here. */
 export function createRecordings(getFolder: () => string) {
   const fileOf = (timestamp: unknown) => path.join(getFolder(), recordingName(timestamp))
   return {
@@ -27,14 +27,14 @@ export function createRecordings(getFolder: () => string) {
       try {
         await writeFile(file, bytes)
       } catch (error) {
-        // A part of a recording would later pass for the whole.
+        // A partial file would later be mistaken for the whole recording.
         await rm(file, { force: true }).catch(() => {})
         throw error
       }
       return file
     },
 
-    /** Nothing when there is no such recording. */
+    /** Returns undefined when there is no such recording. */
     async load(timestamp: unknown): Promise<Uint8Array | undefined> {
       const file = fileOf(timestamp)
       try {
@@ -49,7 +49,7 @@ export function createRecordings(getFolder: () => string) {
       await rm(fileOf(timestamp), { force: true })
     },
 
-    /** Answers the names of the files that it removed. */
+    /** Returns the names of the removed files. */
     async keepNewest(wanted?: unknown): Promise<string[]> {
       const kept = Math.max(Number.parseInt(String(wanted), 10) || KEPT_BY_DEFAULT, LEAST_KEPT)
       const names = await readdir(getFolder()).catch(() => [])
@@ -75,7 +75,7 @@ export function createRecordings(getFolder: () => string) {
   }
 }
 
-/** Only plain characters of the timestamp reach the name, so that no page can name a file elsewhere. */
+/** Unsafe characters are stripped, so that a page cannot address a file outside the folder. */
 function recordingName(timestamp: unknown): string {
   if (typeof timestamp !== 'string' && typeof timestamp !== 'number') throw new Error('Invalid timestamp type')
   const plain = String(timestamp).replace(/[^\w-]/g, '')

@@ -3,7 +3,7 @@ import { errorCode } from '../../shared/errors'
 const ATTEMPTS = 20
 const PAUSE_MS = 25
 
-/** On Windows a virus scanner or a backup program locks a file for a moment. Blocks for half a second at most. */
+/** On Windows, a virus scanner or backup program can briefly lock a file. Blocks for at most half a second. */
 export function retryWhileLocked<Result>(useFile: () => Result): Result {
   for (let attempt = 1; ; attempt++) {
     try {

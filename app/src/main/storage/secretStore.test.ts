@@ -18,7 +18,7 @@ function createEntries(failures: string[] = []) {
 }
 
 describe('the credential store', () => {
-  it('gives back what it was given, and nothing for an entry that was emptied', async () => {
+  it('returns what was stored, and an empty string for a cleared entry', async () => {
     const store = createCredentialStore(createEntries().openEntry)
     await store.write('user-gemini-api-key', 'schlüssel')
     expect(await store.read('user-gemini-api-key')).toBe('schlüssel')
@@ -31,16 +31,19 @@ describe('the credential store', () => {
     ['win32', 'supabase-session', 'whatever', 'new'],
     ['win32', 'user-openai-api-key', 'whatever', 'old'],
     ['darwin', 'user-openai-api-key', 'The stub received bad data.', 'old'],
-  ] as const)('on %s holds after %s failed with "%s": %s', async (platform, account, failure, expected) => {
-    const store = createCredentialStore(createEntries([failure]).openEntry, platform)
-    const written = store.write(account, 'new')
-    if (expected === 'old') await expect(written).rejects.toThrow(failure)
-    else await written
-    expect(await store.read(account)).toBe(expected)
-  })
+  ] as const)(
+    'on %s, after writing %s failed with "%s", contains: %s',
+    async (platform, account, failure, expected) => {
+      const store = createCredentialStore(createEntries([failure]).openEntry, platform)
+      const written = store.write(account, 'new')
+      if (expected === 'old') await expect(written).rejects.toThrow(failure)
+      else await written
+      expect(await store.read(account)).toBe(expected)
+    },
+  )
 })
 
-describe('the file of a Store package', () => {
+describe('the fallback file of a Store package', () => {
   const createFile = (content: Record<string, unknown> = {}) => {
     const file = {
       get: (key: string, fallback: unknown) => content[key] ?? fallback,
@@ -58,7 +61,7 @@ describe('the file of a Store package', () => {
     },
   }
 
-  it('holds encrypted texts, and still reads the plain ones of earlier versions', async () => {
+  it('stores encrypted values, and still reads plain ones from earlier versions', async () => {
     const { content, file } = createFile({ 'Vudedir:user-gemini-api-key': 'plain' })
     const store = createFallbackStore(file, encryption)
     await store.write('user-openai-api-key', 'sk-secret')

@@ -18,9 +18,9 @@ export type SecretAccount =
   | 'auth-state-nonce'
 
 export interface SecretStore {
-  /** The empty text when nothing is stored. Fails when the store cannot be read. */
+  /** Returns an empty string when nothing is stored. Throws when the store cannot be read. */
   read(account: SecretAccount): Promise<string>
-  /** Stores the text; the empty text deletes the entry. Answers false when there is no place to keep it. */
+  /** An empty string deletes the entry. Returns false when no store is available. */
   write(account: SecretAccount, text: string): Promise<boolean>
 }
 
@@ -33,7 +33,7 @@ export interface CredentialEntry {
 
 export function openSecretStore(): SecretStore {
   const opened = openPlace()
-  // The store works on several threads: a sign-out must not be overtaken by the session that was saved just before.
+  // The store is multi-threaded, so calls are serialised: an earlier save must not complete after a sign-out.
   const { inTurn } = createTurns()
   return {
     async read(account) {
@@ -85,13 +85,13 @@ async function openPlace(): Promise<SecretStore | undefined> {
 
 async function loadCredentialStore(): Promise<(account: string) => CredentialEntry> {
   const { AsyncEntry } = await import('@napi-rs/keyring')
-  // Without a secret service Linux would keep the secrets in the kernel, until the next restart only.
+  // Without a secret service, Linux would fall back to the kernel keyring, which is lost on reboot.
   const openEntry = (account: string) => new AsyncEntry(SERVICE, account, { linux: { store: 'secret-service' } })
   openEntry('availability')
   return openEntry
 }
 
-/** Entries are bytes, since Windows limits their length and would count two for every character of a text. */
+/** Entries are stored as bytes: Windows limits their size, and would use two bytes per character for a string. */
 export function createCredentialStore(
   openEntry: (account: string) => CredentialEntry,
   platform = process.platform,
@@ -109,7 +109,7 @@ export function createCredentialStore(
       try {
         await put(account, text)
       } catch (error) {
-        // Windows can keep a damaged entry that takes no new value until it is deleted.
+        // On Windows, a damaged entry can reject new values until it is deleted.
         const isDamaged = account === 'supabase-session' || errorMessage(error).includes('The stub received bad data')
         if (platform !== 'win32' || !isDamaged) throw error
         await put(account, '')

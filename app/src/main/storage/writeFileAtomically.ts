@@ -6,7 +6,7 @@ import { retryWhileLocked } from './retryWhileLocked'
 
 const temporaryFileOf = (file: string) => `${file}.${process.pid}.tmp`
 
-/** Writes beside the file and renames: a crash or a full disk leaves the old content whole. */
+/** Writes a temporary file and renames it, so that a crash or a full disk leaves the old content intact. */
 export function writeFileAtomically(file: string, content: string | Uint8Array): void {
   const temporary = temporaryFileOf(file)
   try {
@@ -30,13 +30,13 @@ export async function replaceFile(file: string, write: (temporary: string) => Pr
   }
 }
 
-/** Removes what a process that ended in the middle of a write left beside the file. Never throws. */
+/** Removes temporary files left by a process that died during a write. Never throws. */
 export function removeUnfinishedWrites(file: string): void {
   const { dir, base } = path.parse(file)
   try {
     for (const name of readdirSync(dir)) {
       const [, target, pid] = /^(.*)\.(\d+)\.tmp$/.exec(name) ?? []
-      // A second start of the application must not take the file from under the running one.
+      // A second instance must not delete a file that the running one is still writing.
       if (target === base && !isRunning(Number(pid))) rmSync(path.join(dir, name), { force: true })
     }
   } catch (error) {

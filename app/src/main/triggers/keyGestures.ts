@@ -1,14 +1,14 @@
 /**
- * Recognises what no hotkey can express: double taps of a modifier key, holding it, and two modifiers pressed together. It is told of
- * every key that goes down or up anywhere, and knows nothing of recordings.
+ * Recognises gestures that cannot be hotkeys: double-tapping a modifier, holding it, and pressing two modifiers
+ * together. It receives every key event on the system and knows nothing about recordings.
  */
 import { recordKeyDown, recordKeyUp } from '../utils/physicalModifierState'
 
-/** What each gesture does; one without an action is not listened for. */
+/** The action for each gesture. A gesture without an action is ignored. */
 export interface GestureActions {
-  /** Alt, on macOS Option, tapped twice. */
+  /** Alt (Option on macOS) tapped twice. */
   onDoubleTap?: () => void
-  /** The first of these taps, when it was short: there may be no second one. */
+  /** A short first tap, which may or may not be followed by a second one. */
   onFirstTap?: () => void
   /** Alt or Option held for two seconds. */
   onHoldCancel?: () => void
@@ -21,9 +21,9 @@ export interface GestureActions {
 interface Surroundings {
   /** Whether the application itself is sending keys. */
   isMuted: () => boolean
-  /** Whether the listener has only just started: what it reports then may be old. */
+  /** Whether the listener has just started, when its events may be stale. */
   isWarmingUp: () => boolean
-  /** For the windows that show how gestures are recognised. */
+  /** Sends gesture diagnostics to the windows. */
   report: (message: string, payload?: Record<string, unknown>) => void
 }
 
@@ -33,21 +33,21 @@ const CONTROL_KEYS = [29, 3613]
 
 const DOUBLE_TAP_INTERVAL = 1000
 const CONTEXT_DOUBLE_TAP_INTERVAL = 400
-/** Nobody taps that fast: such a release was reported twice. */
+/** Faster than a human tap: such a release is a duplicate event. */
 const TAP_MIN_GAP_MS = 60
 const HOLD_CANCEL_DURATION = 2000
 const PREWARM_MAX_TAP_HOLD_MS = 300
-/** AltGr arrives as a Left Control that nobody pressed and, right after it, Right Alt. */
+/** AltGr arrives as a synthetic Left Control, immediately followed by Right Alt. */
 const ALTGR_PAIR_WINDOW_MS = 60
 
 const NEVER = Number.NEGATIVE_INFINITY
 
-/** The keys that gestures are made of. */
+/** The keys that gestures use on this platform. */
 export function gestureKeys(platform: NodeJS.Platform, { onContextDoubleTap }: GestureActions) {
   return {
     dictation: platform === 'win32' || platform === 'darwin' ? ALT_KEYS : [],
     context: platform === 'win32' && onContextDoubleTap ? CONTROL_KEYS : [],
-    /** With a dictation key they make the chord. */
+    /** One of these plus a dictation key forms the chord. */
     chord: platform === 'darwin' ? CONTROL_KEYS : [],
   }
 }
@@ -68,7 +68,7 @@ export function createKeyGestures(
 
   const isAnyPressed = (group: number[]) => group.some((key) => pressed.has(key))
 
-  /** Whatever the user does between two taps parts them. */
+  /** Any other input between two taps cancels the double tap. */
   function forgetTaps(): void {
     pressedAt.clear()
     dictationTapAt = NEVER
@@ -97,7 +97,7 @@ export function createKeyGestures(
     } else if (keys.dictation.includes(key)) {
       console.log(`Double tap listener: detected keycode ${key}`)
       report('key-detected', { keycode: key })
-      // A held key repeats its press.
+      // A held key auto-repeats; keep the time of its first press.
       if (!pressedAt.has(key)) pressedAt.set(key, now)
       if (!isMuted() && !holds.has(key)) startHold(key)
     } else if (!isContextKey) {
@@ -149,14 +149,14 @@ export function createKeyGestures(
     else tapDictationKey(key, now, heldMs)
   }
 
-  /** Whether the key belongs to a chord that was acted on: its release is no tap. */
+  /** Whether the key belongs to a chord that has fired. Its release does not count as a tap. */
   function endsChord(key: number): boolean {
     if (!isChordActive) return false
     isChordActive = isAnyPressed(keys.chord) && isAnyPressed(keys.dictation)
     return keys.chord.includes(key) || keys.dictation.includes(key)
   }
 
-  /** Whether the key is the Control half of AltGr. The Alt half stays a key to dictate with. */
+  /** Whether the key is the Control half of AltGr. The Alt half still counts as a dictation key. */
   function endsAltGr(key: number): boolean {
     if (!isAltGrActive) return false
     isAltGrActive = pressed.has(RIGHT_ALT) || isAnyPressed(keys.context)

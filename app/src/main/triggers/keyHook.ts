@@ -2,12 +2,12 @@ import { createRequire } from 'node:module'
 import type { uIOhook } from 'uiohook-napi'
 import { errorMessage } from '../../shared/errors'
 
-/** Hears every key and mouse button, whatever application has the focus. */
+/** Reports every key and mouse button, whichever application has the focus. */
 export type KeyHook = Pick<typeof uIOhook, 'on' | 'removeAllListeners' | 'start' | 'stop'>
 
 let hook: KeyHook | null | undefined
 
-/** Null where its package, which holds machine code, cannot be loaded. Hotkeys work without it. */
+/** Returns null when the native package cannot be loaded. Hotkeys work without it. */
 export function loadKeyHook(): KeyHook | null {
   if (hook !== undefined) return hook
   const runtime = process.windowsStore ? 'Windows Store runtime' : 'this runtime'

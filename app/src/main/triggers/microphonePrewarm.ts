@@ -1,16 +1,13 @@
-/**
- * After the first tap of a double tap the microphone is opened already, so that nothing is lost of what the user says right after the
- * second one.
- */
+/** Opens the microphone on the first tap of a double tap, so that speech right after the second tap is not lost. */
 import { systemPreferences } from 'electron'
 import { getIsRecording } from '../appState'
 import { sendToWindows } from '../messaging/channels'
 import { getOnboardingActive } from './onboarding'
 
-/** Longer than the time that a double tap may take. */
+/** Longer than the double-tap interval. */
 const PREWARM_WINDOW_MS = 1500
 
-/** Since the start of the application, for the log. */
+/** Counted since application start, for the log. */
 const prewarmStats = { armed: 0, used: 0, unused: 0 }
 let pending: { armedAt: number; expiry: NodeJS.Timeout } | undefined
 
@@ -37,7 +34,7 @@ function expire(): void {
   console.log(`[PREWARM] unused ${JSON.stringify(prewarmStats)}`)
 }
 
-/** On macOS a single tap must not bring up the system's question. */
+/** On macOS, a single tap must not trigger the permission prompt. */
 function isMicrophoneAllowed(): boolean {
   if (process.platform !== 'darwin') return true
   try {

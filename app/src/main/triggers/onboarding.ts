@@ -1,4 +1,4 @@
-/** While a new user is shown around, triggers do nothing. */
+/** Triggers are ignored during onboarding. */
 let isActive = false
 
 export const getOnboardingActive = (): boolean => isActive

@@ -28,19 +28,19 @@ test.each([
   ['Control+Alt+C', 'context_shortcut'],
   ['Control+Option', 'context_chord'],
   ['Ctrl double-tap', 'context_double_tap'],
-])('a question about the selection starts, and says what asked for it: %s', async (acceleratorLabel, triggerSource) => {
+])('starts a question about the selection, with its trigger source: %s', async (acceleratorLabel, triggerSource) => {
   await triggerPromptRecording({ acceleratorLabel, releaseModifiers: ['control'] })
   expect(captureSelectedText).toHaveBeenCalledWith({ releaseModifiers: ['control'] })
   expect(startPromptRecording).toHaveBeenCalledExactlyOnceWith('chosen words', { triggerSource })
 })
 
-test('while a recording runs nothing is copied from the application that is dictated into', async () => {
+test('sends no Copy while a recording is running', async () => {
   vi.mocked(getIsRecording).mockReturnValue(true)
   await triggerPromptRecording({ acceleratorLabel: 'Control+Alt+C' })
   expect(captureSelectedText).not.toHaveBeenCalled()
 })
 
-test('a recording that started during the capture goes on alone', async () => {
+test('does not disturb a recording that started during the capture', async () => {
   vi.mocked(captureSelectedText).mockImplementation(async () => {
     vi.mocked(getIsRecording).mockReturnValue(true)
     return 'chosen words'
@@ -49,7 +49,7 @@ test('a recording that started during the capture goes on alone', async () => {
   expect(startPromptRecording).not.toHaveBeenCalled()
 })
 
-test('a new user is not interrupted, and the refusal is reported', async () => {
+test('is refused during onboarding, and reports the refusal', async () => {
   setOnboardingActive(true)
   await triggerPromptRecording({ acceleratorLabel: 'Control+Alt+C' })
   expect(captureSelectedText).not.toHaveBeenCalled()

@@ -6,13 +6,13 @@ import { isLocalNetworkLockEnabled } from '../localMode/localNetworkLock'
 import { getOnboardingActive } from './onboarding'
 import { captureSelectedText } from './selectionCapture'
 
-/** Gestures of the key listener by the names under which they ask; everything else is a hotkey. */
+/** The trigger source for each gesture label. Any other label is a hotkey. */
 const GESTURE_SOURCES: Record<string, TriggerSource> = {
   'Control+Option': 'context_chord',
   'Ctrl double-tap': 'context_double_tap',
 }
 
-/** Starts a spoken question about what is selected in the application in front, be it nothing. */
+/** Starts a spoken question about the selection in the foreground application. The selection may be empty. */
 export async function triggerPromptRecording(trigger: {
   acceleratorLabel: string
   releaseModifiers?: readonly string[]
@@ -23,7 +23,7 @@ export async function triggerPromptRecording(trigger: {
     reportRefusedTrigger('context_shortcut', 'prompt', 'onboarding-active')
     return
   }
-  // Before anything is copied: the application in front may be the one that is dictated into.
+  // Check before sending Copy: the user may be dictating into the foreground application.
   if (getIsRecording()) {
     console.log(`Selected text action ${label} ignored - recording already active`)
     return

@@ -19,7 +19,7 @@ const usersOwn = new Map([
   ['image/png', 'a picture'],
 ])
 
-/** What the application in front puts on the clipboard, and how long it takes. */
+/** What the foreground application copies, and how long it takes. */
 const answerCopy = (selection: string, afterMs = 30) =>
   vi.mocked(sendCopyShortcut).mockImplementation(async () => {
     if (selection) setTimeout(() => clipboard.writeText(selection), afterMs)
@@ -51,7 +51,7 @@ async function capture(options?: Parameters<typeof captureSelectedText>[0]) {
 }
 
 describe('the selection', () => {
-  test('is what the application copies, and the clipboard is as before', async () => {
+  test('is what the application copies, and the clipboard is restored', async () => {
     answerCopy(' chosen words ')
     expect((await capture()).text).toBe(' chosen words ')
     expect(clipboardContents).toEqual(usersOwn)
@@ -66,7 +66,7 @@ describe('the selection', () => {
     expect(clipboardContents).toEqual(usersOwn)
   })
 
-  test('is the selection also right after a paste', async () => {
+  test('is captured correctly right after a paste', async () => {
     answerCopy('chosen words')
     void insertText('dictated', {})
     await vi.advanceTimersByTimeAsync(150)
@@ -75,7 +75,7 @@ describe('the selection', () => {
     expect(clipboardContents).toEqual(usersOwn)
   })
 
-  test('is copied once the modifiers of the hotkey are up', async () => {
+  test('is copied after the hotkey’s modifiers are released', async () => {
     answerCopy('chosen words')
     vi.mocked(releaseHeldModifiers).mockReturnValue(2)
     void captureSelectedText({ releaseModifiers: ['control', 'alt'] })
@@ -92,14 +92,14 @@ describe('the selection', () => {
     ['Copy cannot be sent', () => vi.mocked(sendCopyShortcut).mockResolvedValue(false)],
     ['Copy fails', () => vi.mocked(sendCopyShortcut).mockRejectedValue(new Error('No keyboard'))],
     ['the clipboard cannot be read', () => Object.assign(clipboardFaults, { read: new Error('In use') })],
-  ])('counts as empty when %s, and the clipboard is as before', async (_case, prepare) => {
+  ])('counts as empty when %s, and the clipboard is restored', async (_case, prepare) => {
     prepare()
     expect((await capture()).text).toBe('')
     expect(clipboardContents).toEqual(usersOwn)
   })
 })
 
-test('Copy waits until the prompt menu has given the keyboard back', async () => {
+test('Copy waits until the prompt menu has returned the focus', async () => {
   answerCopy('')
   vi.mocked(returnFocusFromPromptWindows).mockImplementation(async () => {
     await new Promise((resolve) => setTimeout(resolve, 100))

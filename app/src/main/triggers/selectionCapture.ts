@@ -1,4 +1,4 @@
-/** Reads what is selected in the application in front: by Copy, with the user's own clipboard back afterwards. */
+/** Reads the selection of the foreground application by sending Copy, then restores the user's clipboard. */
 import { clipboard } from 'electron'
 import { wait } from '../../utils/wait'
 import { borrowClipboardSoon } from '../insertion/borrowedClipboard'
@@ -13,13 +13,13 @@ const SELECTION_CAPTURE_TIMEOUT_MS = 500
 const SELECTION_CAPTURE_POLL_MS = 25
 
 interface CaptureOptions {
-  /** Those of the hotkey that asked: with them held, Copy would be another shortcut. */
+  /** The modifiers of the triggering hotkey. While they are held, Copy would be a different shortcut. */
   releaseModifiers?: readonly string[]
   settleMs?: number
   timeoutMs?: number
 }
 
-/** The empty text when nothing is selected, or when it cannot be told. */
+/** Returns an empty string when nothing is selected or the capture fails. */
 export function captureSelectedText(options: CaptureOptions = {}): Promise<string> {
   return borrowClipboardSoon(async () => {
     const snapshot = await captureClipboardSnapshot()
@@ -63,7 +63,7 @@ async function copySelection(options: CaptureOptions): Promise<string> {
   return ''
 }
 
-/** The modifiers of a hotkey by the key injector's names. */
+/** Returns a hotkey's modifiers under the names that the key injector uses. */
 export function getModifiersToRelease(accelerator: string): string[] {
   const names: Record<string, string> = {
     shift: 'shift',

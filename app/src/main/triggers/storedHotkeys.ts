@@ -1,13 +1,13 @@
 import { type HotkeyName, readHotkey } from '../../shared/hotkeys'
 import { settingsStore } from '../settingsStore'
 
-/** The hotkey as the user chose it, else this system's default. */
+/** The user's hotkey, or the platform default. */
 export function readStoredHotkey(name: HotkeyName): string {
   const stored = settingsStore.get(name)
   return readHotkey(name, isBlank(stored) ? undefined : stored)
 }
 
-/** A hotkey works also when the disk is full; it is only forgotten at the next start. */
+/** If storing fails (a full disk), the hotkey still works until the next start. */
 export function storeHotkey(name: HotkeyName, accelerator: string): boolean {
   try {
     settingsStore.set(name, accelerator)
@@ -18,13 +18,13 @@ export function storeHotkey(name: HotkeyName, accelerator: string): boolean {
   }
 }
 
-/** Stores under its present name, or with its present default, what earlier versions stored otherwise. */
+/** Migrates a key name and a default that earlier versions stored. */
 export function migrateStoredHotkeys(): void {
   const legacyPromptHotkey = settingsStore.get('pauseHotkey')
   if (isBlank(settingsStore.getStored('promptHotkey')) && !isBlank(legacyPromptHotkey)) {
     if (storeHotkey('promptHotkey', legacyPromptHotkey)) settingsStore.delete('pauseHotkey')
   }
-  // In this order: the file may become readable in between, and a default must not replace what it holds.
+  // Read in this order: the file may become readable in between, and a default must not overwrite its value.
   const stored = settingsStore.getStored('pasteLatestHotkey')
   const pasteLatest = readStoredHotkey('pasteLatestHotkey')
   if (process.platform === 'darwin' && pasteLatest !== stored) storeHotkey('pasteLatestHotkey', pasteLatest)

@@ -42,7 +42,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** What the listener was started with; nothing when it stays off. */
+/** The options that the listener was started with; undefined when it stays off. */
 function listen(): ListenerOptions | undefined {
   restartTriggerListener()
   return vi.mocked(startDoubleTapListener).mock.lastCall?.[1]
@@ -50,7 +50,7 @@ function listen(): ListenerOptions | undefined {
 
 const dictation = ['onDoubleTap', 'onFirstTap', 'onHoldCancel']
 
-describe('the listener knows the gestures that are switched on', () => {
+describe('the listener gets the enabled gestures', () => {
   test.each([
     ['win32', {}, [...dictation, 'onContextDoubleTap'], 'double'],
     ['win32', { enableDoubleTapContextAction: false }, dictation, 'double'],
@@ -73,13 +73,13 @@ describe('the listener knows the gestures that are switched on', () => {
     expect(stored.get('middleClickDictationModeDefaultMigrated')).toBe(true)
   })
 
-  test('and stays off, with wheel clicks free again, when there are none', () => {
+  test('and stays off, without suppressing wheel clicks, when there are none', () => {
     stored.set('enableDoubleTapDictation', false).set('enableDoubleTapContextAction', false)
     expect(listen()).toBeUndefined()
     expect(stopDoubleTapListener).toHaveBeenLastCalledWith()
   })
 
-  test('and waits for the permission of macOS', () => {
+  test('and waits for the macOS Accessibility permission', () => {
     runOn('darwin')
     systemPreferences.isTrustedAccessibilityClient.mockReturnValue(false)
     expect(listen()).toBeUndefined()
@@ -90,7 +90,7 @@ describe('the listener knows the gestures that are switched on', () => {
 test.each([
   ['module-unavailable', () => vi.mocked(loadKeyHook).mockReturnValue(null)],
   ['listener-start-failed', () => vi.mocked(startDoubleTapListener).mockReturnValue(false)],
-])('a listener that cannot work is reported: %s', (reason, arrange) => {
+])('a listener failure is reported: %s', (reason, arrange) => {
   arrange()
   restartTriggerListener()
   const event = ['double_tap_listener_failed', { reason, platform: 'win32' }]
@@ -98,7 +98,7 @@ test.each([
 })
 
 describe('a gesture', () => {
-  test('does its work', () => {
+  test('performs its action', () => {
     stored.set('enableMiddleClickDictation', true)
     const gestures = listen()
     gestures?.onDoubleTap?.()
@@ -113,7 +113,7 @@ describe('a gesture', () => {
     expect(triggerPromptRecording).toHaveBeenCalledExactlyOnceWith({ acceleratorLabel: 'Ctrl double-tap' })
   })
 
-  test('does nothing while a new user is shown around', () => {
+  test('does nothing during onboarding', () => {
     stored.set('enableMiddleClickDictation', true)
     const gestures = listen()
     setOnboardingActive(true)
@@ -129,7 +129,7 @@ describe('a gesture', () => {
   })
 })
 
-test('the microphone opens at the first tap, and the log tells whether that was of use', () => {
+test('the first tap prewarms the microphone, and the log says whether it was used', () => {
   const gestures = listen()
   const armedAt = Date.now()
   gestures?.onFirstTap?.()

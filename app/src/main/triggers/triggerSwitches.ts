@@ -1,4 +1,4 @@
-/** The gestures that start and stop recordings beside the hotkeys, each with its switch in the settings. */
+/** The gestures that start and stop recordings in addition to the hotkeys. Each has a switch in the settings. */
 import { isMacPromptChordHotkey } from '../../shared/hotkeys'
 import type { MainSettingKey } from '../../shared/mainSettings'
 import type { TriggerSource } from '../../shared/recordingState'
@@ -21,7 +21,7 @@ export const TRIGGER_SWITCHES: readonly MainSettingKey[] = [
   'middleClickDictationMode',
 ]
 
-/** Starts the listener anew with the gestures that are switched on now. */
+/** Restarts the listener with the currently enabled gestures. */
 export function restartTriggerListener(): void {
   const hook = loadKeyHook()
   if (!hook) {
@@ -85,7 +85,7 @@ function cancelRecording(): void {
   sendToWindows(['main', 'microphone'], 'cancel-recording', { source: 'hold-cancel' })
 }
 
-/** A single click was the default when they switched wheel clicks on, and it is what they are used to. */
+/** Users who enabled middle click while a single click was the default keep that behaviour. */
 function keepSingleClickForEarlierUsers(): void {
   if (settingsStore.get('middleClickDictationModeDefaultMigrated')) return
   try {

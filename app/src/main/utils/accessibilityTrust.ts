@@ -1,6 +1,6 @@
 import { systemPreferences } from 'electron'
 
-/** macOS lets an application listen to keys and read other applications only once the user allows it. Nobody is asked here. */
+/** macOS requires this permission to monitor keys and read other applications. This check never prompts the user. */
 export function isAccessibilityTrusted(): boolean {
   if (process.platform !== 'darwin') return true
   try {

@@ -1,4 +1,4 @@
-/** Programs of the system that run beside the application and speak to it line by line, and that end with it at the latest. */
+/** Helper processes that communicate line by line and never outlive the application. */
 import { spawn } from 'node:child_process'
 import type { Readable } from 'node:stream'
 import { encodePowerShell } from './runProgram'
@@ -11,16 +11,16 @@ export type HelperEnd = { error: Error } | { code: number | null; signal: NodeJS
 export interface HelperProcess {
   pid?: number
   write(text: string, onFailure: () => void): void
-  /** Ends the process, which is then reported as any other end. */
+  /** Kills the process. `onEnd` is called as for any other exit. */
   kill(): void
-  /** Ends the process, and nothing more is heard of it. */
+  /** Kills the process without further `onLine` or `onEnd` calls. */
   dismiss(): void
 }
 
-/** No helper has that much to say: a line that goes on is rubbish. */
+/** No helper writes lines this long; anything longer is discarded. */
 const MAX_LINE_LENGTH = 65_536
 
-/** Tells of each line without white space around it and once, at last, of the end. Throws when nothing could be started. */
+/** Calls `onLine` for each trimmed line and `onEnd` once at the end. Throws if the process cannot be spawned. */
 export function startHelper(
   [program, args]: HelperCommand,
   events: { onLine(line: string): void; onErrorOutput?(text: string): void; onEnd(end: HelperEnd): void },
@@ -34,7 +34,7 @@ export function startHelper(
     events.onEnd(how)
   }
   const kill = () => {
-    // The end of its input ends a helper also where a signal does not reach it.
+    // Closing its input stops a helper even where a signal does not reach it.
     helper.stdin.end()
     helper.kill()
   }
@@ -42,7 +42,7 @@ export function startHelper(
     if (!isOver) events.onLine(line)
   })
   helper.stderr.setEncoding('utf8').on('data', (text: string) => events.onErrorOutput?.(text.trim()))
-  // Whoever writes learns of a failure there.
+  // Write errors are reported through the write callback.
   helper.stdin.on('error', () => {})
   helper.on('error', (error) => end({ error }))
   helper.on('exit', (code, signal) => end({ code, signal }))
@@ -68,8 +68,8 @@ function readLines(output: Readable, onLine: (line: string) => void): void {
 }
 
 /**
- * Runs a script that goes on until its standard input ends. It must not name PowerShell's `$input`, or else PowerShell reads the
- * standard input itself.
+ * For a script that runs until its standard input closes. It must not mention `$input`, or PowerShell consumes the
+ * input itself.
  */
 export const powerShellCommand = (script: string): HelperCommand => [
   'powershell.exe',

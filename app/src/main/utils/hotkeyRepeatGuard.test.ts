@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { createHotkeyRepeatGuard, resolveAcceleratorKeycode } from './hotkeyRepeatGuard'
 
-/** A number is a report of the hotkey at that time; the text "up 1080" is the release of its key. */
+/** A number is a hotkey event at that time; "up 1080" is the release of its key. */
 type Step = number | `up ${number}`
 
 test.each<[string, boolean, Step[], number[]]>([

@@ -1,13 +1,13 @@
 /**
- * Windows reports a held hotkey again for every key repeat, about 30 times a second. Here each press counts once: until the key
- * listener has seen the key go up or, where nobody sees that, until the repeats have stopped for a while.
+ * Windows fires a held hotkey on every key repeat, about 30 times a second. This guard ignores repeats until the key
+ * listener sees the key released or, without the listener, until the repeats pause.
  */
 import { getKeyReleasedAt, isKeyTrackingActive } from './physicalModifierState'
 
-/** Longer than the longest delay before a held key repeats that Windows lets the user choose. */
+/** Longer than the longest key repeat delay that Windows allows. */
 const FALLBACK_REPEAT_WINDOW_MS = 1050
 
-/** The codes of the global key hook, which count along the rows of the keyboard. */
+/** The global key hook's codes, which increase along each keyboard row. */
 const KEY_ROWS = { 2: '1234567890', 16: 'qwertyuiop', 30: 'asdfghjkl', 44: 'zxcvbnm' }
 const KEYCODES = new Map([
   ...Object.entries(KEY_ROWS).flatMap(([first, keys]) =>
@@ -20,14 +20,14 @@ const MODIFIERS = new Set(
   'control ctrl alt altgr option shift super meta win windows command cmd commandorcontrol cmdorctrl'.split(' '),
 )
 
-/** The code of the accelerator's one main key; null when it has another number of them, or one that is not known here. */
+/** The code of the accelerator's main key. Null unless there is exactly one, and it is in the table. */
 export function resolveAcceleratorKeycode(accelerator: string): number | null {
   const parts = accelerator.split('+').map((part) => part.trim().toLowerCase())
   const keys = parts.filter((part) => part && !MODIFIERS.has(part))
   return (keys.length === 1 && KEYCODES.get(keys[0] ?? '')) || null
 }
 
-/** Answers a function that tells whether to act on a report of the hotkey. */
+/** Returns a function that decides whether to act on a hotkey event. */
 export function createHotkeyRepeatGuard({
   now = Date.now,
   isTracking,

@@ -1,6 +1,6 @@
 /**
- * Keys that the application sends reach its own key listener, too. Around each of them the listener acts on nothing, so that an
- * injected release of Alt is not taken for the user's tap.
+ * Keys that the application injects also reach its own key listener. The listener is muted around each injection, so
+ * that an injected Alt release is not mistaken for a tap.
  */
 export const DEFAULT_MUTE_MS = 400
 

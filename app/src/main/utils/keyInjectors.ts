@@ -1,11 +1,11 @@
-/** The ways to press keys in other applications from within this process. Their packages hold machine code and may be missing. */
+/** In-process key injectors. They come from native packages, which may be missing. */
 import type { uIOhook } from 'uiohook-napi'
 import { errorMessage } from '../../shared/errors'
 
 export interface KeyInjector {
-  /** Presses the key with its modifiers in one go. Answers false when it does not know one of them. */
+  /** Sends the key and its modifiers in one call. Returns false if any of them is unknown. */
   tap(key: string, modifiers: readonly string[]): boolean
-  /** Answers false when it does not know the modifier. */
+  /** Returns false if the modifier is unknown. */
   release(modifier: string): boolean
 }
 
@@ -22,7 +22,7 @@ const HOOK_MODIFIER_NAMES: Record<string, string> = {
   meta: 'Meta',
 }
 
-/** The hook's codes of a chord, or nothing when it has none for a part of it. */
+/** The hook's key codes for a chord, or undefined if any key has none. */
 export function toHookKeyCombo(key: string, modifiers: readonly string[], keys: KeyTable) {
   const keycode = key.length === 1 ? keys[key.toUpperCase()] : undefined
   const modifierKeycodes = modifiers.map((modifier) => keys[HOOK_MODIFIER_NAMES[modifier] ?? ''])
@@ -39,7 +39,7 @@ export function createHookInjector(hook: KeyHook, keys: KeyTable): KeyInjector {
         hook.keyTap(combo.keycode, combo.modifierKeycodes)
         return true
       } catch (error) {
-        // It may have failed halfway, and a modifier that stays down would change everything the user types next.
+        // The chord may have failed halfway, and a stuck modifier would affect everything the user types next.
         for (const keycode of combo.modifierKeycodes) ignoreFailure(() => hook.keyToggle(keycode, 'up'))
         throw error
       }
@@ -79,8 +79,8 @@ export async function loadHookInjector(): Promise<KeyInjector | undefined> {
 }
 
 /**
- * Only for Windows and macOS: on Linux a fault of the display would end the whole process, and the system's own key sender lifts
- * the modifiers that the user holds.
+ * Windows and macOS only. On Linux a display error would crash the whole process, and the system key sender already
+ * releases held modifiers.
  */
 export async function loadKeyRobot(): Promise<KeyRobot | undefined> {
   if (process.platform !== 'win32' && process.platform !== 'darwin') return undefined

@@ -68,16 +68,16 @@ describe('a chord', () => {
     expect(robot.keyTap).not.toHaveBeenCalled()
   })
 
-  test.each(['enter', 'v'])('that the hook cannot express or send goes through the next way: %s', async (key) => {
+  test.each(['enter', 'v'])('falls back to the next injector when the hook cannot map or send it: %s', async (key) => {
     hook.keyTap.mockImplementation(fail)
     await setupOn('win32')
     expect(await sendKeyCombo(key, ['control'])).toBe(true)
     expect(robot.keyTap).toHaveBeenCalledExactlyOnceWith(key, ['control'])
-    // What failed halfway leaves no modifier down.
+    // A chord that failed halfway leaves no modifier down.
     expect(hook.keyToggle.mock.calls).toEqual(key === 'v' ? [[29, 'up']] : [])
   })
 
-  test('goes through the system when nothing else works, and tells when that fails, too', async () => {
+  test('falls back to the system key sender, and reports when that fails too', async () => {
     robot.keyTap.mockImplementation(fail)
     await setupOn('darwin')
     expect(await sendCopyShortcut()).toBe(true)
@@ -86,7 +86,7 @@ describe('a chord', () => {
     expect(await sendCopyShortcut()).toBe(false)
   })
 
-  test('keeps the key listener quiet, longer when a process of its own sends it', async () => {
+  test('mutes the key listener, for longer when a child process sends it', async () => {
     await setupOn('win32')
     await sendCopyShortcut()
     vi.advanceTimersByTime(399)
@@ -117,7 +117,7 @@ describe('a chord', () => {
     ['win32', ['control', 'command'], 'powershell', /SendWait\('\^v'\)$/],
     ['win32', ['alt', 'shift'], 'powershell', /SendWait\('\+%v'\)$/],
     ['linux', ['control'], 'xdotool', 'ctrl+v'],
-  ] as const)('is written for the system: %s %j', (platform, modifiers, program, script) => {
+  ] as const)('is formatted for the system key sender: %s %j', (platform, modifiers, program, script) => {
     const [command, args] = keystrokeCommand(platform, 'v', modifiers)
     expect(command).toBe(program)
     expect(args.at(-1)).toMatch(script)
@@ -125,7 +125,7 @@ describe('a chord', () => {
 })
 
 describe('held modifiers', () => {
-  test('on Windows are released when nobody knows of them, except Alt, whose release opens menus', async () => {
+  test('on Windows are released when their state is unknown, except Alt, whose release opens menus', async () => {
     await setupOn('win32')
     expect(releaseHeldModifiers(['alt', 'shift', 'command'])).toBe(2)
     expect(hook.keyToggle.mock.calls).toEqual([
@@ -142,7 +142,7 @@ describe('held modifiers', () => {
     expect(hook.keyToggle.mock.calls).toEqual([[56, 'up']])
   })
 
-  test('are lifted before Paste, which then waits a moment', async () => {
+  test('are released before Paste, followed by a short delay', async () => {
     await setupOn('darwin')
     const sent = sendPasteShortcut()
     expect(robot.keyToggle.mock.calls).toEqual([
@@ -158,7 +158,7 @@ describe('held modifiers', () => {
   })
 })
 
-test('Paste lets the user finish a hotkey, but waits for no key that stays down', async () => {
+test('Paste lets the user finish a hotkey, but does not wait for a key that stays down', async () => {
   await setupOn('win32')
   startModifierTracking()
   recordKeyDown(29)
@@ -175,7 +175,7 @@ test('Paste lets the user finish a hotkey, but waits for no key that stays down'
   expect(await next).toBe(true)
 })
 
-test('a typed text mutes the key listener for as long as it may take', async () => {
+test('typing a text mutes the key listener for its expected duration', async () => {
   vi.stubEnv('VUDEDIR_KEY_INJECTOR', 'robotjs')
   await setupOn('win32')
   expect(typeText('x'.repeat(100))).toBe(true)

@@ -1,4 +1,4 @@
-/** Presses keys in the application that has the focus, through the first way that works. The key listener ignores them. */
+/** Sends keys to the focused application through the first injector that works. The key listener ignores them. */
 import { wait } from '../../utils/wait'
 import { isAccessibilityTrusted } from './accessibilityTrust'
 import { muteInputListeners } from './inputInjectionMute'
@@ -6,13 +6,13 @@ import { createRobotInjector, type KeyInjector, type KeyRobot, loadHookInjector,
 import { isModifierHeld } from './physicalModifierState'
 import { sendThroughSystem } from './systemKeySender'
 
-/** The system's key sender works in a process of its own, and nobody knows when its keys come. */
+/** The system key sender runs in a child process, so the timing of its keys is unpredictable. */
 const SHELL_FALLBACK_MUTE_MS = 2000
 const PASTE_MODIFIER_SETTLE_MS = 20
 const LONGEST_WAIT_FOR_USER_MS = 300
 const MODIFIERS = ['control', 'alt', 'shift', 'command']
 
-/** In the order in which they are tried; none until `setupKeyInjection`, and where their packages are missing. */
+/** In fallback order. Empty before `setupKeyInjection`, and when the native packages are missing. */
 let injectors: KeyInjector[] = []
 let robot: KeyRobot | undefined
 
@@ -22,9 +22,9 @@ export async function setupKeyInjection(): Promise<void> {
   injectors = [hookInjector, robot && createRobotInjector(robot)].filter((injector) => injector !== undefined)
 }
 
-/** Answers whether the chord was sent. */
+/** Returns whether the chord was sent. */
 export async function sendKeyCombo(key: string, modifiers: readonly string[]): Promise<boolean> {
-  // Tried without the permission too: the attempt is what makes macOS offer it to the user.
+  // Try even without the permission: the attempt is what makes macOS prompt the user for it.
   if (!(await pressChord(key, modifiers))) return false
   if (isAccessibilityTrusted()) return true
   console.error('KeyboardShortcuts: macOS drops keystrokes without the Accessibility permission.')
@@ -51,11 +51,11 @@ async function pressChord(key: string, modifiers: readonly string[]): Promise<bo
   }
 }
 
-/** The hotkey that asked for the copy may still be held: release its modifiers first. */
+/** The triggering hotkey may still be held, so callers must release its modifiers first. */
 export const sendCopyShortcut = (): Promise<boolean> => sendKeyCombo('c', [commandModifier()])
 
 export async function sendPasteShortcut(): Promise<boolean> {
-  // It lifts all modifiers. Who is about to press a hotkey, to dictate on for instance, would press half of it.
+  // Paste releases all modifiers, which would break a hotkey that the user is just pressing. Wait briefly for them.
   const end = Date.now() + LONGEST_WAIT_FOR_USER_MS
   while (MODIFIERS.some((modifier) => isModifierHeld(modifier)) && Date.now() < end) await wait(10)
 
@@ -66,7 +66,7 @@ export async function sendPasteShortcut(): Promise<boolean> {
 
 const commandModifier = () => (process.platform === 'darwin' ? 'command' : 'control')
 
-/** Answers how many were released. */
+/** Returns the number of modifiers released. */
 export function releaseHeldModifiers(modifiers: readonly string[]): number {
   if (!injectors.length) return 0
   const held = modifiers.filter(shouldReleaseModifier)
@@ -75,8 +75,8 @@ export function releaseHeldModifiers(modifiers: readonly string[]): number {
 }
 
 /**
- * On Windows a release that follows no press can open a menu, as that of Alt does. So it is sent only for a modifier that the user
- * holds and, where nobody knows, for those whose release does no harm.
+ * On Windows, a release without a press can open a menu (Alt does). So only held modifiers are released or, when the
+ * state is unknown, only those whose release is harmless.
  */
 export function shouldReleaseModifier(modifier: string): boolean {
   if (process.platform !== 'win32') return true
@@ -95,7 +95,7 @@ export function releaseModifier(modifier: string): void {
   }
 }
 
-/** Types a text key by key, on Windows only. Insertions go through the clipboard, which takes any text at once. */
+/** Types a text key by key, on Windows only. Insertions use the clipboard instead. */
 export function typeText(text: string): boolean {
   if (process.platform !== 'win32' || !robot) return false
   muteInputListeners(Math.min(3000, Math.max(1000, 12 * text.length)))

@@ -15,7 +15,7 @@ export function showDockIcon(): void {
   restoreMacDock()
 }
 
-/** On macOS the system takes the dock icon away when a window goes over full-screen applications. */
+/** macOS hides the dock icon when a window is made visible over full-screen applications. */
 export function showWindowOnAllWorkspaces(window: BrowserWindow): void {
   window.setVisibleOnAllWorkspaces(true, { visibleOnFullScreen: true })
   restoreMacDock()

@@ -1,10 +1,10 @@
 /**
- * The Windows program that swallows wheel clicks, so that they neither scroll a page nor take the focus from the field that is
- * dictated into. It lives in a process of its own: a hook that answers late makes the whole system's mouse stutter. Its lines are
- * "ready", "down" for a swallowed press, "passed" for a press that another program made, and "error" with a reason.
+ * The Windows helper that swallows wheel clicks, so that they neither scroll a page nor take the focus from the field
+ * being dictated into. It runs in its own process, because a slow hook makes the mouse stutter system-wide. It prints
+ * "ready", "down" for a swallowed press, "passed" for a press injected by another program, and "error" with a reason.
  */
 
-/** Must compile without a warning with the compiler that comes with Windows, which knows C# 5. */
+/** Must compile without warnings with the compiler that ships with Windows, which supports C# 5. */
 export const HOOK_SOURCE = `
 using System;
 using System.Collections.Concurrent;
@@ -17,7 +17,7 @@ public static class VudedirMiddleClickHook
     private const int WM_MBUTTONDOWN = 0x0207;
     private const int WM_MBUTTONUP = 0x0208;
     private const int LLMHF_INJECTED = 0x01;
-    // In the mouse record, behind the position (two numbers) and the mouse data.
+    // Offset in MSLLHOOKSTRUCT, after the position (two integers) and the mouse data.
     private const int FlagsOffset = 12;
 
     private delegate IntPtr HookCallback(int code, IntPtr message, IntPtr record);
@@ -33,9 +33,9 @@ public static class VudedirMiddleClickHook
     [DllImport("kernel32.dll", CharSet = CharSet.Unicode)]
     private static extern IntPtr GetModuleHandle(string name);
 
-    // Written by a thread of its own: the hook must not wait for the pipe.
+    // Written by a separate thread: the hook must not wait for the pipe.
     private static readonly BlockingCollection<string> Lines = new BlockingCollection<string>();
-    // Held here, or else it would be collected while Windows still calls it.
+    // Keeps the delegate from being garbage-collected while Windows still calls it.
     private static readonly HookCallback Callback = OnMouse;
     private static IntPtr hook = IntPtr.Zero;
     private static bool isPressSwallowed = false;
@@ -52,7 +52,7 @@ public static class VudedirMiddleClickHook
             Exit(1);
         }
         Lines.Add("ready");
-        // Windows calls the hook while this thread waits for messages. None ever needs an answer.
+        // Windows calls the hook while this thread waits for messages. None needs dispatching.
         IntPtr message = Marshal.AllocHGlobal(64);
         while (GetMessage(message, IntPtr.Zero, 0, 0) > 0) { }
         Exit(0);
@@ -65,7 +65,7 @@ public static class VudedirMiddleClickHook
         {
             bool isInjected = (Marshal.ReadInt32(record, FlagsOffset) & LLMHF_INJECTED) != 0;
             if (kind == WM_MBUTTONDOWN) Lines.Add(isInjected ? "passed" : "down");
-            // A release belongs to its press: both are swallowed, or none.
+            // A release is swallowed only if its press was.
             bool isSwallowed = !isInjected && (kind == WM_MBUTTONDOWN || isPressSwallowed);
             if (isSwallowed)
             {
@@ -92,7 +92,7 @@ public static class VudedirMiddleClickHook
         }
     }
 
-    // The application ends it, or has ended itself.
+    // Input ends when the application stops the helper or exits.
     private static void WaitForEndOfInput()
     {
         try

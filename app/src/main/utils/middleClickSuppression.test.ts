@@ -4,7 +4,7 @@ import { powerShellCommand } from './helperProcess'
 import { buildHelperScript } from './middleClickHookScript'
 import { createMiddleClickSuppressor, shouldSuppressMiddleClick } from './middleClickSuppression'
 
-/** A stand-in for the hook, which sees a press whenever it gets a signal: SIGHUP one by hand, SIGUSR2 one by a program. */
+/** A fake hook that reports a press for each signal: SIGHUP for a physical one, SIGUSR2 for an injected one. */
 const HOOK = `
   const say = (text) => process.stdout.write(text)
   const report = (press) => process.stdout.write(press + '\\r\\n', () => console.error('reported'))
@@ -47,7 +47,7 @@ async function start(script = HOOK) {
   if (script === HOOK) await until(suppressor.isActive)
 }
 
-test('each press that was swallowed is reported, and no other', async () => {
+test('reports swallowed presses only', async () => {
   await start()
   await press('SIGUSR2')
   expect(onPress).not.toHaveBeenCalled()
@@ -56,7 +56,7 @@ test('each press that was swallowed is reported, and no other', async () => {
   expect(launched()).toHaveLength(1)
 })
 
-test('stopping ends the process for good', async () => {
+test('stopping ends the process without a restart', async () => {
   await start()
   suppressor.stop()
   expect(suppressor.isActive()).toBe(false)
@@ -72,7 +72,7 @@ test('stopping ends the process for good', async () => {
   expect(onPress).not.toHaveBeenCalled()
 })
 
-test('a process that dies is started again after a moment', async () => {
+test('a process that dies is restarted after a delay', async () => {
   await start()
   signal('SIGKILL')
   await until(
@@ -86,7 +86,7 @@ test('a process that dies is started again after a moment', async () => {
   await until(suppressor.isActive)
 })
 
-test('three starts in vain are enough, until it is switched on anew', async () => {
+test('gives up after three failed starts, until it is switched on again', async () => {
   await start(`console.log('error add-type blocked'); console.error('#< CLIXML'); console.error('no'); process.exit(1)`)
   for (const delay of [1000, 2000]) {
     await until(() => logged(`restarting in ${delay} ms`).length)
@@ -102,7 +102,7 @@ test('three starts in vain are enough, until it is switched on anew', async () =
   expect(launched()).toHaveLength(4)
 })
 
-test('a program that is missing counts once', async () => {
+test('a missing program counts as one failed start', async () => {
   suppressor = createMiddleClickSuppressor(onPress, ['/nowhere/program', []])
   suppressor.start()
   await until(() => logged('ENOENT').length)
@@ -110,15 +110,15 @@ test('a program that is missing counts once', async () => {
   expect(logged('restarting in')).toEqual([expect.stringContaining('restarting in 1000 ms')])
 })
 
-test('a process that never gets ready is ended', async () => {
+test('a process that never becomes ready is killed', async () => {
   await start('setInterval(() => {}, 1000)')
   await vi.advanceTimersByTimeAsync(20_000)
   await until(() => logged('signal SIGTERM').length)
 })
 
-test('a hook that Windows removed is noticed by the press that it misses', async () => {
+test('a missed press reveals a hook that Windows removed', async () => {
   await start()
-  // Seen by both: it was made by a program, or the other hook came first.
+  // Both hooks saw it: either it was injected, or the ordinary hook ran first.
   for (const name of ['SIGUSR2', 'SIGHUP'] as const) {
     await vi.advanceTimersByTimeAsync(1000)
     suppressor.notePassivePress()
@@ -139,7 +139,7 @@ test.each([
   ['win32', true, 'double', false],
   ['win32', false, 'single', false],
   ['darwin', true, 'single', false],
-] as const)('wheel clicks are swallowed only on Windows and when a single one toggles: %s, %s, %s', (...args) => {
+] as const)('wheel clicks are swallowed only on Windows in single-click mode: %s, %s, %s', (...args) => {
   const [platform, enabled, mode, expected] = args
   expect(shouldSuppressMiddleClick({ platform, enabled, mode })).toBe(expected)
 })

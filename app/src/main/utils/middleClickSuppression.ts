@@ -7,16 +7,16 @@ import type { MiddleClickMode } from '../../shared/mainSettings'
 import { type HelperEnd, type HelperProcess, powerShellCommand, startHelper } from './helperProcess'
 import { buildHelperScript } from './middleClickHookScript'
 
-/** How close to a press that the ordinary hook saw the helper must have reported one. */
+/** The helper must report a press within this time of the ordinary hook seeing it. */
 const HOOK_MISSED_PRESS_WINDOW_MS = 300
 const RESTART_BASE_DELAY_MS = 1000
 const RESTART_MAX_DELAY_MS = 30_000
 const MAX_FAILED_STARTS = 3
 const HEALTHY_RUN_MS = 60_000
-/** The helper compiles its program at each start, which takes long on a slow machine. */
+/** The helper compiles its source at each start, which is slow on some machines. */
 const READY_TIMEOUT_MS = 20_000
 
-/** A lone click of a double click must still do in the application what it always did. */
+/** In double-click mode a single click must still reach the application. */
 export function shouldSuppressMiddleClick(listener: {
   platform: NodeJS.Platform
   enabled: boolean
@@ -64,7 +64,7 @@ export function createMiddleClickSuppressor(onPress: () => void, command = power
       lastPressAt = Date.now()
       clearTimeout(missedPressTimer)
       missedPressTimer = undefined
-      // A press that was let through comes from the ordinary hook as well.
+      // An injected press also arrives through the ordinary hook.
       if (message.type === 'down') onPress()
     }
   }
@@ -94,7 +94,7 @@ export function createMiddleClickSuppressor(onPress: () => void, command = power
   }
 
   return {
-    /** Does nothing while it is wanted already, also after it has given up. */
+    /** Does nothing if already started, even after giving up. */
     start(): void {
       if (isWanted) return
       isWanted = true
@@ -111,8 +111,8 @@ export function createMiddleClickSuppressor(onPress: () => void, command = power
     /** Whether wheel clicks are being swallowed. */
     isActive: () => isReady,
     /**
-     * The ordinary hook saw a press that should have been swallowed. Windows silently removes a hook that was too slow, so unless the
-     * helper reports the press as well, it has to start anew.
+     * Called when the ordinary hook saw a press that should have been swallowed. Windows silently removes slow hooks,
+     * so the helper is restarted unless it reports the press too.
      */
     notePassivePress(): void {
       if (!isReady || missedPressTimer || Date.now() - lastPressAt <= HOOK_MISSED_PRESS_WINDOW_MS) return
@@ -141,7 +141,7 @@ const describe = (end: HelperEnd): string => {
 }
 
 function onErrorOutput(text: string): void {
-  // PowerShell reports its progress there, in a form of its own.
+  // PowerShell writes serialised progress records to standard error.
   if (!text || text.startsWith('#< CLIXML') || text.startsWith('<Objs')) return
   console.warn(`Middle click suppression helper: ${text.slice(0, 500)}`)
 }

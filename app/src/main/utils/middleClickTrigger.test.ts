@@ -32,11 +32,11 @@ test.each<[MiddleClickMode, number[], number[]]>([
   ['double', [0, 401, 802, 1203], []],
   ['double', [0, 500, 650], [650]],
   ['double', [0, 20, 170], [170]],
-])('in %s mode, of presses at %j toggle %j', (mode, presses, expected) => {
+])('in %s mode, presses at %j toggle at %j', (mode, presses, expected) => {
   expect(togglesAmong(start(mode), presses)).toEqual(expected)
 })
 
-// Each click is a press and, 90 ms later, a release that looks like another one.
+// Each click is a press and, 90 ms later, a release reported as another press.
 test.each<[string, MiddleClickMode, number[], number[]]>([
   ['lone clicks', 'double', [0, 90, 2000, 2090], []],
   ['a double click', 'double', [0, 90, 200, 290], [200]],
@@ -46,14 +46,14 @@ test.each<[string, MiddleClickMode, number[], number[]]>([
   expect(togglesAmong(start(mode, true), events)).toEqual(expected)
 })
 
-test('a real release ends the guessing on macOS', () => {
+test('a real release event turns off press pairing on macOS', () => {
   const trigger = start('double', true)
   trigger.accept({ button: 3 })
   trigger.noteRelease({ button: 3 })
   expect(togglesAmong(trigger, [110])).toEqual([110])
 })
 
-test('presses of other buttons do nothing but part a double click', () => {
+test('other buttons do not toggle, and cancel a pending double click', () => {
   const trigger = start('double')
   expect([1, 2, 4, '3', null].flatMap((button) => togglesAmong(trigger, [0, 100], button))).toEqual([])
   expect(togglesAmong(trigger, [100])).toEqual([])
@@ -61,7 +61,7 @@ test('presses of other buttons do nothing but part a double click', () => {
   expect(togglesAmong(trigger, [100])).toEqual([])
 })
 
-test('presses during a mute are ignored, their releases too', () => {
+test('presses during a mute are ignored, and so are their releases', () => {
   const trigger = start('single', true)
   isMuted = true
   expect(togglesAmong(trigger, [0, 90])).toEqual([])
@@ -69,7 +69,7 @@ test('presses during a mute are ignored, their releases too', () => {
   expect(togglesAmong(trigger, [600, 690])).toEqual([600])
 })
 
-test('a new mode forgets the presses before', () => {
+test('changing the mode forgets earlier presses', () => {
   const trigger = start('double')
   togglesAmong(trigger, [0])
   trigger.setMode('single')

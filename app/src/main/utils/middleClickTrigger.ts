@@ -1,16 +1,16 @@
-/** Decides press by press whether the middle mouse button toggles dictation. */
+/** Decides for each press whether the middle mouse button toggles dictation. */
 
-/** In "double" mode a lone wheel click does what it always did, such as opening a link in a new tab. */
+/** In "double" mode a single wheel click keeps its usual effect, such as opening a link in a new tab. */
 import type { MiddleClickMode } from '../../shared/mainSettings'
 
-/** As the global mouse hook numbers the buttons. */
+/** The global mouse hook's number for the middle button. */
 export const MIDDLE_MOUSE_BUTTON = 3
 
 const MIDDLE_CLICK_MIN_INTERVAL_MS = 450
 const MIDDLE_DOUBLE_CLICK_INTERVAL_MS = 400
-/** Presses that follow faster come from a worn switch or from an event that was reported twice. */
+/** A shorter gap is switch bounce or a duplicate event. */
 const MIDDLE_DOUBLE_CLICK_MIN_GAP_MS = 60
-/** Nobody holds the button for that long: its release was lost. */
+/** After this long, assume that the release event was lost. */
 const MAC_RELEASE_RESYNC_MS = 4000
 
 const NEVER = Number.NEGATIVE_INFINITY
@@ -29,7 +29,7 @@ export function createMiddleClickTrigger(options: {
   let isHeld = false
   let lastEventAt = NEVER
 
-  /** Keeps count also of what is ignored afterwards, or else every later press would be taken for a release. */
+  /** Must also see presses that are ignored later, or presses and releases would get out of step. */
   function isRelease(now: number): boolean {
     if (!arePressesPaired) return false
     const ends = isHeld && now - lastEventAt < MAC_RELEASE_RESYNC_MS
@@ -69,7 +69,7 @@ export function createMiddleClickTrigger(options: {
       arePressesPaired = false
       isHeld = false
     },
-    /** Forgets the presses so far. */
+    /** Also forgets earlier presses. */
     setMode(newMode: MiddleClickMode): void {
       mode = newMode
       acceptedAt = NEVER

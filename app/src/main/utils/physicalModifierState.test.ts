@@ -24,7 +24,7 @@ test.each([
   }
 })
 
-test('a key whose release went unseen stops counting, unless it repeats', () => {
+test('a key whose release was missed stops counting as held, unless it repeats', () => {
   recordKeyDown(42, 1000)
   expect(isModifierHeld('shift', 5000)).toBe(true)
   expect(isModifierHeld('shift', 11_000)).toBe(false)
@@ -32,7 +32,7 @@ test('a key whose release went unseen stops counting, unless it repeats', () => 
   expect(isModifierHeld('shift', 11_000)).toBe(true)
 })
 
-test('nobody can tell without tracking, and a new start knows nothing of before', () => {
+test('the state is unknown without tracking, and a restart clears it', () => {
   recordKeyDown(42)
   recordKeyUp(57, 700)
   expect(getKeyReleasedAt(57)).toBe(700)

@@ -1,6 +1,6 @@
 /** Which keys the user holds, as the key listener last saw them. Key codes are those of the global key and mouse hook. */
 
-/** The left key's code, then the right one's. Windows reports AltGr as Right Alt together with a made-up Left Control. */
+/** The left key's code, then the right one's. Windows reports AltGr as Right Alt plus a synthetic Left Control. */
 const MODIFIER_KEYCODES: Record<string, number[]> = {
   alt: [56, 3640],
   shift: [42, 54],
@@ -8,7 +8,7 @@ const MODIFIER_KEYCODES: Record<string, number[]> = {
   command: [3675, 3676],
 }
 
-/** A release can go unseen, on the lock screen for instance. A key that is really held repeats its press long before. */
+/** A release can be missed, for example on the lock screen. A key that is really held auto-repeats much sooner. */
 const STALE_AFTER_MS = 6000
 
 let isTracking = false
@@ -36,7 +36,7 @@ export function recordKeyUp(keycode: number, at = Date.now()): void {
   releasedAt.set(keycode, at)
 }
 
-/** Null when nobody can tell: without tracking, or for a name that is no modifier's. */
+/** Returns null when tracking is off or the name is not a modifier. */
 export function isModifierHeld(modifier: string, at = Date.now()): boolean | null {
   const keycodes = MODIFIER_KEYCODES[modifier]
   if (!isTracking || !keycodes) return null

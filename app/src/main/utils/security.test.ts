@@ -59,7 +59,7 @@ describe('the requests of a session', () => {
     return { session, passes }
   }
 
-  it('reach no file outside the application, also once another filter is added', () => {
+  it('cannot reach files outside the application, even after another filter is added', () => {
     const { session, passes } = guardedSession()
     const addresses = [PAGE, FOREIGN_PAGE, 'https://example.com/', 'wss://example.com/']
     expect(addresses.map(passes)).toEqual([true, false, true, true])
@@ -90,7 +90,7 @@ describe('a guarded page', () => {
     [FOREIGN_PAGE, false, 0],
     ['https://example.com/', false, 1],
     ['mailto:a@example.com', false, 0],
-  ])('asked to navigate to %s: goes there: %s, opened in the browser: %s times', (url, goes, opened) => {
+  ])('navigating to %s: allowed: %s, opened in the browser: %s times', (url, goes, opened) => {
     expect(guardedPage().navigate(url)).toBe(goes)
     expect(shell.openExternal).toHaveBeenCalledTimes(opened)
   })
@@ -111,7 +111,7 @@ describe('the sender of a request', () => {
   const requestFrom = (window: BrowserWindow, url = PAGE) =>
     ({ sender: window.webContents, senderFrame: { url } }) as Parameters<typeof assertTrustedSender>[0]
 
-  it('has to show a page of the application, even in a trusted window', () => {
+  it('must be a page of the application, even in a trusted window', () => {
     const window = windowOf()
     expect(() => assertTrustedSender(requestFrom(window))).not.toThrow()
     for (const address of ['https://example.com/', FOREIGN_PAGE]) {
@@ -119,7 +119,7 @@ describe('the sender of a request', () => {
     }
   })
 
-  it('has to be one of the trusted windows that exist', () => {
+  it('must be one of the existing trusted windows', () => {
     const [main, other, gone] = [windowOf(), windowOf(), windowOf(true)]
     expect(() => assertTrustedSender(requestFrom(main), [undefined, main])).not.toThrow()
     const refused = 'Unauthorized IPC sender window'

@@ -23,15 +23,15 @@ export function isAllowedUrl(address: string): boolean {
 function isInBuildFolder(url: URL): boolean {
   try {
     const relative = path.relative(path.join(app.getAppPath(), 'build'), fileURLToPath(url))
-    // On Windows the way to another drive or computer is an absolute path.
+    // On Windows, the relative path to another drive or computer is absolute.
     return relative.split(path.sep)[0] !== '..' && !path.isAbsolute(relative)
   } catch {
-    // The address names no file here: it has a foreign host or an encoded slash.
+    // Not a local file: the URL has a foreign host or an encoded slash.
     return false
   }
 }
 
-/** A page on a file address could otherwise read any file of the user, or show one in a frame. */
+/** Otherwise a `file:` page could read any of the user's files, or show one in a frame. */
 export function blockForeignFiles(session: Session): void {
   addRequestFilter(session, ({ url }) => {
     if (!url.startsWith('file:') || isAllowedUrl(url)) return true
@@ -64,8 +64,8 @@ export function setupPageSecurity(page: WebContents): void {
 }
 
 /**
- * Throws unless the request comes from a page of the application and, with `trustedWindows`, from one of these windows.
- * A list without a living window trusts nobody.
+ * Throws unless the request comes from a page of the application and, if `trustedWindows` is given, from one of them. A
+ * list with no live window trusts no sender.
  */
 export function assertTrustedSender(
   { sender, senderFrame }: Pick<IpcMainEvent | IpcMainInvokeEvent, 'sender' | 'senderFrame'>,

@@ -1,7 +1,7 @@
-/** The system's own program that presses keys: slow, since it starts anew for each chord, but always there. */
+/** Sends keys through a system program. This is slow, because it starts a process per chord, but always available. */
 import { runProgram } from './runProgram'
 
-/** A program that asks for a permission could wait for ever, and all later insertions with it. */
+/** A permission prompt could block the program indefinitely, and all later insertions with it. */
 const TIME_LIMIT_MS = 10_000
 
 export async function sendThroughSystem(key: string, modifiers: readonly string[]): Promise<void> {
@@ -25,7 +25,8 @@ export function keystrokeCommand(
     return ['powershell', ['-NoProfile', '-NonInteractive', '-Command', script]]
   }
   const chord = [...modifiers.map((name) => (name === 'control' ? 'ctrl' : name)), key]
-  // The program's own way to lift the others presses them again, and one that the user has let go meanwhile would stay down.
+  // `--clearmodifiers` presses the modifiers again afterwards, so one that the user has released by then would stay
+  // down.
   const lifted = ['shift', 'alt', 'super'].filter((name) => !chord.includes(name))
   return ['xdotool', [...lifted.flatMap((name) => ['keyup', name]), 'key', chord.join('+')]]
 }

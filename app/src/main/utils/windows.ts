@@ -7,7 +7,7 @@ export function bringToFront(window: BrowserWindow | undefined): void {
   window.focus()
 }
 
-/** Runs the action now, or as soon as the page is there when it still loads or has crashed. */
+/** Runs the action now or, if the page is loading or has crashed, once it has loaded. */
 export function whenPageLoaded(page: WebContents, action: () => void): void {
   if (page.isLoading() || page.isCrashed()) page.once('did-stop-loading', () => whenPageLoaded(page, action))
   else action()

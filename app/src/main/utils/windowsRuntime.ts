@@ -1,8 +1,9 @@
 /**
- * The least of the Windows Runtime: a class's static interface, method calls and asynchronous results. It is called from this
- * process, because a helper program would not have the identity of the Store package.
+ * Minimal Windows Runtime bindings: a class's static interface, method calls and asynchronous results. They run in this
+ * process, because a helper would not have the Store package's identity.
  *
- * An object is a pointer to a table of functions, and a method is its place in that table. The first six are the same for all.
+ * An object points to a table of functions, and a method is an index into that table. The first six are the same for
+ * all objects.
  */
 import { wait } from '../../utils/wait'
 
@@ -32,7 +33,7 @@ export async function loadWindowsRuntime() {
     return koffi.call(address, koffi.proto('int32', parameters), object, ...args)
   }
 
-  /** Windows answers with a status, and hands the result over through the last parameter. */
+  /** Each call returns a status code and passes its result through the last parameter. */
   function receive<Result>(call: (result: unknown[]) => number): Result {
     const result = [null]
     check(call(result))

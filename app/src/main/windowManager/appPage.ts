@@ -3,7 +3,7 @@ import { pathToFileURL } from 'node:url'
 import { app, type WebPreferences } from 'electron'
 import { DEVELOPMENT_SERVER, usesDevelopmentServer } from '../utils/runMode'
 
-/** What every page of the application gets: the bridge, isolated from its scripts, and nothing else of the computer. */
+/** Every page is sandboxed, and gets only the bridge, isolated from its own scripts. */
 export const pagePreferences = (): WebPreferences => ({
   preload: path.join(app.getAppPath(), 'build/preload.js'),
   nodeIntegration: false,
@@ -11,7 +11,7 @@ export const pagePreferences = (): WebPreferences => ({
   sandbox: true,
 })
 
-/** Where a page lies: `index.html` is the main window's. */
+/** The URL of a page. `index.html` is the main window's. */
 export const pageAddress = (file: string): string =>
   usesDevelopmentServer()
     ? `${DEVELOPMENT_SERVER}/${file === 'index.html' ? '' : file}`

@@ -9,7 +9,7 @@ import { MAIN_WINDOW_HEIGHT, MAIN_WINDOW_WIDTH } from './windowConstants'
 
 let mainWindow: BrowserWindow | undefined
 
-/** The window of the application's pages. Its page also records and turns speech into text, hidden or not. */
+/** The main window's page also records and transcribes, even while the window is hidden. */
 export function createMainWindow(): void {
   const isMac = process.platform === 'darwin'
   const window = new BrowserWindow({
@@ -18,7 +18,7 @@ export function createMainWindow(): void {
     // Elsewhere the page draws its own title bar.
     frame: isMac,
     icon: path.join(app.getAppPath(), 'assets', isMac ? 'Vudedir_logo.png' : 'system_tray_logo-256-NEWSCALE.ico'),
-    // Dictation must keep its pace while the user works in another application.
+    // Dictation must not slow down while the user works in another application.
     webPreferences: { ...pagePreferences(), backgroundThrottling: false },
   })
   mainWindow = window

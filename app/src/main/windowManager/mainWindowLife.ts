@@ -1,4 +1,4 @@
-/** The main window's page records and writes for the whole application, so it has to outlive the close button. */
+/** The main page records and transcribes for the whole application, so closing its window must not destroy it. */
 import { type BrowserWindow, Menu } from 'electron'
 import { isQuitting } from '../lifecycle/quitting'
 

@@ -2,7 +2,9 @@ import { sendToWindow } from '../messaging/windowMessages'
 import { bringToFront, whenPageLoaded } from '../utils/windows'
 import { getWindow } from '.'
 
-/** Brings the main window to the front with one of its pages open ("/settings?tab=audio"). Answers whether there is a window. */
+/**
+ * Brings the main window to the front and opens a route ("/settings?tab=audio"). Returns false if there is no window.
+ */
 export function openInMainWindow(route: string): boolean {
   const window = getWindow('main')
   if (!window) return false

@@ -13,7 +13,7 @@ it.each([
   ['49 pixels to the left', { x: 451, y: 930 }, false],
   ['48 pixels below', { x: 600, y: 1023 }, true],
   ['49 pixels below', { x: 600, y: 1024 }, false],
-])('takes a pointer %s for near: %o, %s', (_case, point, isNear) => {
+])('decides whether a pointer %s is near: %o, %s', (_case, point, isNear) => {
   expect(isPointNearBounds(point, BOUNDS)).toBe(isNear)
 })
 
@@ -26,7 +26,7 @@ const window = {
   webContents: { isDestroyed: () => false, send: (_name: string, update: unknown) => send(update) },
 } as unknown as BrowserWindow
 
-/** What the page hears while the pointer is there for so many ticks. */
+/** The messages that the page receives while the pointer stays there for that many ticks. */
 function heardWith(pointer: { x: number; y: number }, ticks: number) {
   screen.getCursorScreenPoint.mockReturnValue(pointer)
   vi.advanceTimersByTime(100 * ticks)
@@ -40,7 +40,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-it('tells of every tick near the window, once of leaving it, and of nothing once it is off or the window hidden', () => {
+it('reports every tick near the window, leaving it once, and nothing while disabled or hidden', () => {
   const tracker = createMicrophonePointerTracker(() => window, { intervalMs: 100 })
   screen.getCursorScreenPoint.mockReturnValue(FAR)
   tracker.setEnabled(true)

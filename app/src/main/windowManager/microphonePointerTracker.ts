@@ -1,6 +1,6 @@
 /**
- * Clicks fall through the floating window's transparent parts, so its page does not see the pointer. While the page wishes it, it
- * learns here where the pointer is, as long as that is near.
+ * The floating window is click-through, so its page cannot see the pointer. While the page has tracking on, this module
+ * reports the pointer's position whenever it is near the window.
  */
 import { type BrowserWindow, screen } from 'electron'
 import type { WindowMessages } from '../../shared/channels'
@@ -28,7 +28,7 @@ export function isPointNearBounds(
   return isWithin(point.x, bounds.x, bounds.width) && isWithin(point.y, bounds.y, bounds.height)
 }
 
-/** What the page has to hear: every tick with the pointer near, and once that it has gone. */
+/** A message is sent on every tick while the pointer is near, and once when it leaves. */
 export function computePointerTick(
   previous: PointerTick | null,
   cursor: Point,

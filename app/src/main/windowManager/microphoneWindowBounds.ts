@@ -1,6 +1,6 @@
 /**
- * Moves and resizes the floating window. At display scales such as 125 percent Windows changes the size a little with every move,
- * so there the window always gets its size anew.
+ * Moves and resizes the floating window. At display scales such as 125 percent, Windows changes the size slightly with
+ * every move, so there each move also sets the size.
  */
 import type { BrowserWindow } from 'electron'
 import type { Size } from '../../shared/screen'

@@ -1,4 +1,4 @@
-/** The small window of the floating button. The button itself, and whether it shows, is its page's affair. */
+/** The floating button's window. Its page draws the button and decides whether it is visible. */
 import { BrowserWindow, screen } from 'electron'
 import { WINDOW_HEIGHT, WINDOW_WIDTH } from '../../shared/microphoneWindowLayout'
 import type { Point } from '../../shared/screen'
@@ -55,7 +55,7 @@ export function createMicrophoneWindow(): BrowserWindow {
   window.on('blur', keepOnTop).on('focus', keepOnTop).on('show', keepOnTop)
   window.on('restore', keepOnTop).on('minimize', keepOnTop)
   window.on('move', () => keepMicrophoneWindowRecoverable(window, 'moved'))
-  // Nothing would ever bring the button back.
+  // The window is never recreated, so it must not close.
   window.on('close', (event) => {
     if (!isQuitting()) event.preventDefault()
   })
@@ -73,7 +73,7 @@ export function moveMicrophoneWindow(x: number, y: number): void {
 }
 
 export function resizeMicrophoneWindow(width: number, height: number): void {
-  // Windows would remember such a size and give it to the window with every move.
+  // On Windows an invalid size would be remembered and applied with every move.
   if (!Number.isFinite(width) || !Number.isFinite(height)) return
   if (microphoneWindow && !microphoneWindow.isDestroyed()) resizeInPlace(microphoneWindow, width, height)
 }

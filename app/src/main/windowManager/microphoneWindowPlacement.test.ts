@@ -14,7 +14,7 @@ it.each([
   ['just in reach', { x: -196, y: 1031 }, { x: -196, y: 1031 }],
   ['beyond the left edge', { x: -500, y: 10 }, { x: -196, y: 10 }],
   ['beyond the other corners', { x: 5000, y: -300 }, { x: 1872, y: -39 }],
-])('brings a window %s to where a fifth of it shows', (_case, at, expected) => {
+])('moves a window %s so that a fifth of it is visible', (_case, at, expected) => {
   expect(placeInReach({ ...SIZE, ...at }, AREA)).toEqual(expected)
 })
 

@@ -1,4 +1,4 @@
-/** Where the floating microphone window may stand: rules on rectangles alone. */
+/** Pure geometry for positioning the floating microphone window. */
 import type { Point, Rectangle, Size } from '../../shared/screen'
 
 const GAP_BELOW = 16
@@ -12,7 +12,10 @@ export function firstPlacement(area: Rectangle, { width, height }: Size): Point 
   }
 }
 
-/** The nearest place at which a fifth of the window's width and height lies on the display, so that the user can still grab it. */
+/**
+ * The nearest position at which a fifth of the window's width and height is on the display, so that the user can grab
+ * it.
+ */
 export function placeInReach(window: Rectangle, area: Rectangle): Point {
   const inReach = (side: number) => Math.min(Math.max(Math.floor(side * PART_IN_REACH), 1), side)
   const width = inReach(window.width)
@@ -27,8 +30,8 @@ const BEYOND_LAST_PIXEL = 10
 const ABOVE_MAC_MENU_BAR = 60
 
 /**
- * The place for a window that the page moves: it may stand mostly outside the display, so that the button inside it gets to the
- * edge. On macOS the whole window may go above the menu bar.
+ * Clamps a position requested by the page. Most of the window may be off the display, so that the button inside it can
+ * reach the edge. On macOS the whole window may go above the menu bar.
  */
 export function limitedPlace(
   { x, y }: Point,

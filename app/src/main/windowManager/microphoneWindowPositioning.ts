@@ -1,4 +1,4 @@
-/** Moves the floating window where its page asks: while the user drags the button, and back to a remembered place. */
+/** Moves the floating window at its page's request: while the user drags the button, or to a remembered position. */
 import { screen } from 'electron'
 import { errorMessage } from '../../shared/errors'
 import { getIntendedMicrophoneSize, getMicrophoneWindow, moveMicrophoneWindow } from './microphoneWindowHandler'

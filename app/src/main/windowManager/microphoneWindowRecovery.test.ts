@@ -31,7 +31,7 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-it('gives the window its size back with every move on Windows, and when the size has drifted by itself', () => {
+it('restores the size on Windows with every move, and when it has drifted', () => {
   onPlatform('win32')
   const { bounds, window } = createWindow({ x: 0, y: 0, width: 244, height: 48 })
   resizeInPlace(window, 299.6, 48)
@@ -46,7 +46,7 @@ it('gives the window its size back with every move on Windows, and when the size
   expect(bounds).toEqual({ x: 5, y: 6, width: 300, height: 48 })
 })
 
-it('watches over the window on Windows, at every change of a display and while nothing happens, until it closes', () => {
+it('checks the window on Windows at every display change and periodically, until it closes', () => {
   onPlatform('win32')
   const { bounds, window } = createWindow({ x: 0, y: 0, width: 300, height: 48 })
   startWindowsRecoveryWatchdog(window)

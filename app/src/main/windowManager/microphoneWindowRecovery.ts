@@ -1,11 +1,11 @@
-/** Keeps the floating window above all others and within the user's reach, whatever the displays do. */
+/** Keeps the floating window on top and on screen, also when the displays change. */
 import { type BrowserWindow, screen } from 'electron'
 import { errorMessage } from '../../shared/errors'
 import { getIntendedMicrophoneSize, moveKeepingSize } from './microphoneWindowBounds'
 import { placeInReach } from './microphoneWindowPlacement'
 
 const WATCHDOG_MS = 15_000
-/** Windows moves windows about for a moment after a display has changed. */
+/** Windows keeps moving windows for a moment after a display change. */
 const DISPLAY_SETTLE_MS = 1000
 const SIZE_TOLERANCE = 1
 
@@ -52,7 +52,7 @@ export function keepMicrophoneWindowRecoverable(window: BrowserWindow, reason: s
   moveKeepingSize(window, x, y)
 }
 
-/** Windows raises no dependable event when it loses a window off the screen. Ends with the window. */
+/** Windows raises no reliable event when a window ends up off screen, so this polls until the window closes. */
 export function startWindowsRecoveryWatchdog(window: BrowserWindow): void {
   if (process.platform !== 'win32') return
   const recover = (reason: string) => {

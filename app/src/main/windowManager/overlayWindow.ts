@@ -1,6 +1,6 @@
 import type { BrowserWindowConstructorOptions } from 'electron'
 
-/** What all small windows that lie over other applications share: only what their pages draw is seen of them. */
+/** Options shared by the small windows that float over other applications. Only what their pages draw is visible. */
 export const overlayWindow: BrowserWindowConstructorOptions = {
   frame: false,
   transparent: true,
@@ -13,8 +13,8 @@ export const overlayWindow: BrowserWindowConstructorOptions = {
 }
 
 /**
- * For windows that are clicked while the user writes in another application: the keyboard stays there, so that a dictation
- * arrives there. macOS would also bring Vudedir to the front, and take the first click for no more than that.
+ * For windows that are clicked while the user types in another application, which must keep the focus to receive the
+ * dictation. By default macOS would also activate Vudedir and swallow the first click.
  */
 export const overlayWindowWithoutFocus: BrowserWindowConstructorOptions = {
   ...overlayWindow,

@@ -1,4 +1,4 @@
-/** The prompt menu and its submenu are two windows with views of one page, made alike. */
+/** The prompt menu and its submenu are two windows that show different views of the same page. */
 import { BrowserWindow } from 'electron'
 import type { Size } from '../../shared/screen'
 import { setupPageSecurity } from '../utils/security'
@@ -13,12 +13,12 @@ export function createPromptWindow(name: 'dropdown' | 'submenu', size: Size, que
     ...overlayWindow,
     ...size,
     ...FAR_AWAY,
-    // A panel takes the keyboard without activating Vudedir, so the user's program has it again once the panel closes.
+    // A panel takes the focus without activating Vudedir, so the user's program gets it back when the panel closes.
     ...(process.platform === 'darwin' && { type: 'panel' }),
     minimizable: false,
     maximizable: false,
     fullscreenable: false,
-    // On Windows the page also draws while its window waits off the screen, so that it opens with its new content.
+    // On Windows the page keeps painting while parked off screen, so that it opens with up-to-date content.
     webPreferences: { ...pagePreferences(), backgroundThrottling: !isWindows },
   })
   setupPageSecurity(window.webContents)
@@ -33,7 +33,7 @@ export function createPromptWindow(name: 'dropdown' | 'submenu', size: Size, que
   return window
 }
 
-/** From now on the window is never hidden again: it opens by a move, without the flash of a window that appears. */
+/** From here on the window is opened by moving it into view, which avoids the flash of showing a hidden window. */
 function showOffScreen(window: BrowserWindow): void {
   if (window.isDestroyed()) return
   window.setIgnoreMouseEvents(true)

@@ -12,7 +12,7 @@ const left = display(1, 0, 1)
 const right = display(2, 1920, 2)
 const displayAt = ({ x }: { x: number }) => (x < 1920 ? left : right)
 
-/** Everything that happens to the windows, in its order: `menu reveal`, `menu sees prompt-dropdown-visibility true`. */
+/** Every window event in order, such as `menu reveal` or `menu sees prompt-dropdown-visibility true`. */
 let happened: string[]
 
 class FakeWindow extends EventEmitter {
@@ -114,7 +114,7 @@ afterEach(() => {
 describe.each(['darwin', 'win32'] as const)('on %s', (platform) => {
   beforeEach(() => start(platform))
 
-  it('tells the pages of the menu before it comes into view', async () => {
+  it('notifies the pages before the menu becomes visible', async () => {
     await openMenu()
     expect(happened).toEqual([
       `menu hears prompt-dropdown-position ${JSON.stringify({ x: 100, y: 600, displayBounds: left.bounds })}`,
@@ -143,7 +143,7 @@ describe.each(['darwin', 'win32'] as const)('on %s', (platform) => {
     expect(isInView(menu)).toBe(false)
   })
 
-  it('keeps both windows while the keyboard passes between them, and closes both when it leaves', async () => {
+  it('keeps both windows open while the focus moves between them, and closes both when it leaves', async () => {
     await openMenu()
     await openSubmenu()
     expect(submenu.bounds).toEqual({ x: 442, y: 428, width: 252, height: 248 })
@@ -159,7 +159,7 @@ describe.each(['darwin', 'win32'] as const)('on %s', (platform) => {
     expect(prompts.getPromptSubmenuState()).toEqual({ kind: null, visible: false })
   })
 
-  it('gives the keyboard back to the menu after a choice, unless the menu is closed', async () => {
+  it('returns the focus to the menu after a choice, unless the menu is closed', async () => {
     await openMenu()
     await openSubmenu()
     prompts.hidePromptSubmenu(true)
@@ -186,7 +186,7 @@ describe.each(['darwin', 'win32'] as const)('on %s', (platform) => {
   })
 })
 
-it('lets a menu on Windows take on the scale of another display out of sight', async () => {
+it('on Windows, lets the menu adopt another display’s scale off screen', async () => {
   await start('win32')
   menu.bounds.x = -436
   void prompts.showPromptDropdown({ ...PLACE, x: 2000 })
@@ -199,7 +199,7 @@ it('lets a menu on Windows take on the scale of another display out of sight', a
   expect(isInView(menu)).toBe(true)
 })
 
-it('lets closed windows on Windows follow the button to another display, once', async () => {
+it('on Windows, moves parked windows once when the button changes display', async () => {
   await start('win32')
   await openMenu()
   prompts.reparkIdlePromptWindowsNear(right)

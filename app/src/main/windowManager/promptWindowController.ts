@@ -1,4 +1,7 @@
-/** Opens the prompt menu and its submenu, closes both when the keyboard leaves them, and tells their pages and the button's. */
+/**
+ * Opens the prompt menu and its submenu, closes both when they lose the focus, and notifies their pages and the
+ * button's.
+ */
 import { type BrowserWindow, type Display, screen } from 'electron'
 import type { WindowMessages } from '../../shared/channels'
 import type { PromptSubmenuKind, PromptSubmenuRequest, PromptSubmenuState } from '../../shared/promptWindows'
@@ -18,17 +21,17 @@ import {
 } from './promptWindowParking'
 import { placeBesideRow, placeOnScreen, submenuSize } from './promptWindowPlacement'
 
-/** So that a page has drawn what it was told before its window comes into view. */
+/** Gives the page time to paint its new state before the window becomes visible. */
 const REVEAL_DELAY_MS = 32
-/** The keyboard passes from one prompt window to the other within that time. */
+/** Enough time for the focus to move from one prompt window to the other. */
 const BLUR_CHECK_MS = 110
-/** The system takes a moment to hand the keyboard back to the program that had it. */
+/** The system needs a moment to return the focus to the previous program. */
 const FOCUS_RETURN_MS = 100
 
 interface PromptWindow {
   current: () => BrowserWindow | undefined
   isOpen: boolean
-  /** The opening under way. A close, or another opening, takes it away, and it goes no further. */
+  /** A token for the opening in progress. A close or a newer opening replaces it, which cancels that opening. */
   opening?: object
 }
 
@@ -81,14 +84,14 @@ export function hidePromptWindows(): void {
   tell(menu, 'prompt-dropdown-visibility', false)
 }
 
-/** An open menu has the keyboard, and would get the keys that are meant for the user's program. */
+/** An open menu has the focus, and would receive the keys meant for the user's program. */
 export async function returnFocusFromPromptWindows(): Promise<void> {
   if (![menu, submenu].some(({ isOpen, opening }) => isOpen || opening)) return
   hidePromptWindows()
   await wait(FOCUS_RETURN_MS)
 }
 
-/** Shows the menu where it stands. */
+/** Shows or hides the menu at its current position. */
 export function setPromptDropdownVisibility(isVisible: boolean): void {
   if (isVisible) {
     const window = ensurePromptDropdownWindow()
@@ -102,7 +105,7 @@ export function setPromptDropdownVisibility(isVisible: boolean): void {
   tell(menu, 'prompt-dropdown-visibility', isVisible)
 }
 
-/** Only an open menu: a closed one would come into view. */
+/** Ignored while the menu is closed, because moving a parked window would bring it into view. */
 export function placePromptDropdown(place: Partial<Rectangle>): BrowserWindow | undefined {
   const window = menu.isOpen ? menu.current() : undefined
   window?.setBounds({ ...window.getBounds(), ...place })
@@ -178,7 +181,7 @@ function submenuPlace({ kind, anchorRect, position }: PromptSubmenuRequest): Rec
   return { ...placeOnScreen(position, size, workArea), ...size }
 }
 
-/** To the window's own page, and to that of the floating button. */
+/** Sends to the window's own page and to the floating button's. */
 function tell<Name extends 'prompt-submenu-state' | 'prompt-dropdown-visibility'>(
   { current }: PromptWindow,
   name: Name,

@@ -1,6 +1,6 @@
 /**
- * How the prompt windows come and go. On Windows they stay shown all the time and wait off the screen, where the pointer passes
- * through them: opening one is a move. Elsewhere they are hidden.
+ * Hides and reveals the prompt windows. On Windows they stay shown, parked off screen and click-through, and open by
+ * moving into view. On other systems they are hidden.
  */
 import { type BrowserWindow, type Display, screen } from 'electron'
 import type { Rectangle, Size } from '../../shared/screen'
@@ -8,7 +8,7 @@ import { wait } from '../../utils/wait'
 import { getMicrophoneWindow } from './microphoneWindowHandler'
 import { parkingPlace } from './promptWindowPlacement'
 
-/** Windows needs that long to give a window the scale of another display. */
+/** The time that Windows needs to apply another display's scale to a window. */
 const SCALE_CHANGE_SETTLE_MS = 120
 
 export const waitsOffScreen = () => process.platform === 'win32'
@@ -31,7 +31,7 @@ export function parkPromptWindow(window: BrowserWindow): void {
     const microphone = getMicrophoneWindow()
     const display = microphone?.isDestroyed() === false ? screen.getDisplayMatching(microphone.getBounds()) : undefined
     moveTo(window, parkingPlaceNear(display, window.getBounds()))
-    // Hiding it gives the keyboard back to the application that had it.
+    // Hiding the window returns the focus to the previous application.
     window.hide()
     window.showInactive()
   } catch (error) {
@@ -51,7 +51,7 @@ export function revealPromptWindow(window: BrowserWindow, bounds?: Rectangle): v
   }
 }
 
-/** Next to a display of another scale the window changes its size out of sight. */
+/** If the target display has another scale, parks the window beside it first, so that it resizes off screen. */
 export async function takeOnScaleOf(target: Rectangle, window: BrowserWindow): Promise<void> {
   if (!waitsOffScreen()) return
   const display = screen.getDisplayMatching(target)

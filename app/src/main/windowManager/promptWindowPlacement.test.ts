@@ -23,7 +23,7 @@ it.each([
   expect(parkingPlace(MENU, home, [home, ...others], () => home)).toEqual(place)
 })
 
-it('parks only where the system keeps the scale of the display, and far away without one', () => {
+it('parks only where the window keeps the display’s scale, and far away without a display', () => {
   const displayAt = ({ x }: { x: number }) => (x > 0 ? right : home)
   expect(parkingPlace(MENU, home, [home], displayAt)).toEqual({ x: -436, y: 0 })
   expect(parkingPlace(MENU, undefined, [home], () => home)).toEqual(FAR_AWAY)
@@ -49,6 +49,6 @@ it.each([
     { x: 1920, y: 25, width: 200, height: 100 },
     { x: 1928, y: 33 },
   ],
-])('keeps a submenu wanted at %o on the screen %o: %o', (wanted, area, place) => {
+])('keeps a submenu requested at %o on the screen %o: %o', (wanted, area, place) => {
   expect(placeOnScreen(wanted, submenuSize('model'), area)).toEqual(place)
 })

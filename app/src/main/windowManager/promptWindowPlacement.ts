@@ -1,4 +1,4 @@
-/** Where the prompt menu's submenu opens, and where both windows wait until they are needed: rules on rectangles alone. */
+/** Pure geometry for positioning the submenu and parking both prompt windows. */
 import type { PromptSubmenuKind, PromptSubmenuRequest } from '../../shared/promptWindows'
 import type { Point, Rectangle, Size } from '../../shared/screen'
 
@@ -16,8 +16,8 @@ interface Display {
 }
 
 /**
- * A place off the screen beside a display. A window that waits there keeps the display's scale, so that it opens without
- * changing its size. `displayAt` tells which display the system takes a rectangle to be on.
+ * An off-screen position beside a display. A window parked there keeps that display's scale, so it opens without
+ * resizing. `displayAt` returns the display that the system assigns to a rectangle.
  */
 export function parkingPlace(
   size: Size,
@@ -51,7 +51,7 @@ export const submenuSize = (kind: PromptSubmenuKind): Size => ({
   height: kind === 'prompts' ? 228 : 248,
 })
 
-/** Level with the row's top and downwards, or in the lower half of the screen level with its bottom and upwards. */
+/** Opens downwards from the row's top or, in the lower half of the screen, upwards from its bottom. */
 export function placeBesideRow(
   row: NonNullable<PromptSubmenuRequest['anchorRect']>,
   menu: Rectangle,

@@ -11,7 +11,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-it('loads a crashed page again, but not after a second crash within ten seconds', () => {
+it('reloads a crashed page, but not after a second crash within ten seconds', () => {
   const page = Object.assign(new EventEmitter(), { reload: vi.fn() })
   const window = { webContents: page, isDestroyed: () => false }
   reloadPageAfterCrash(window as unknown as BrowserWindow, 'Main window')

@@ -3,7 +3,7 @@ import { isQuitting } from '../lifecycle/quitting'
 
 const CRASH_LOOP_MS = 10_000
 
-/** Loads the page again when its process is gone; one that dies again at once would only die in a loop. */
+/** Reloads the page when its process dies, unless it is crashing in a loop. */
 export function reloadPageAfterCrash(window: BrowserWindow, name: string): void {
   let crashedAt = Number.NEGATIVE_INFINITY
   window.webContents.on('render-process-gone', (_event, { reason }) => {
@@ -12,7 +12,7 @@ export function reloadPageAfterCrash(window: BrowserWindow, name: string): void 
     crashedAt = Date.now()
     console.error(`${name} page is gone (${reason}). ${isCrashLoop ? 'Not loading it again.' : 'Loading it again.'}`)
     if (isCrashLoop) return
-    // The event comes while the old process is still being put away.
+    // The event fires while the old process is still being torn down.
     setImmediate(() => {
       if (!window.isDestroyed()) window.webContents.reload()
     })

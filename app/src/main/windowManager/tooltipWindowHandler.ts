@@ -1,4 +1,4 @@
-/** The window that shows the floating button's notices beside it. It is made for the first notice, and hidden after each. */
+/** The window that shows the floating button's notices. It is created for the first notice, and hidden after each. */
 import { BrowserWindow } from 'electron'
 import { setupPageSecurity } from '../utils/security'
 import { pageAddress, pagePreferences } from './appPage'

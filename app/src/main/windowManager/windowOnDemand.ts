@@ -1,6 +1,6 @@
 import type { BrowserWindow } from 'electron'
 
-/** The owner of a window that is made when it is needed, and made anew should it be gone. */
+/** Holds a window that is created on first use, and again if it was destroyed. */
 export function windowOnDemand(create: () => BrowserWindow) {
   let window: BrowserWindow | undefined
   const get = () => (window?.isDestroyed() ? undefined : window)
