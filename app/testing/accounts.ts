@@ -6,7 +6,7 @@ export const TEST_EMAIL = 'ada@example.com'
 
 const LONG_AGO = '2026-01-05T09:00:00Z'
 
-/** Terms accepted and onboarding complete, so that nothing stands between a test and its subject. */
+/** Terms accepted and onboarding complete, so that tests go straight to their subject. */
 const SETTLED_PROFILE: Partial<UserProfile> = {
   service_mode: 'cloud-managed',
   provider_choice: 'cloud-managed',
@@ -20,7 +20,7 @@ export interface TestAccount {
   email: string
 }
 
-/** Creates an account with a settled profile. An account that exists already keeps its profile. */
+/** Creates an account with a complete profile. An existing account keeps its profile. */
 export async function createAccount(servers: Servers, email = TEST_EMAIL): Promise<TestAccount> {
   const { database } = servers.backend
   const { rows } = await database.query<TestAccount>(

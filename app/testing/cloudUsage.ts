@@ -5,7 +5,7 @@ interface SeededUsage {
   kind?: 'dictation' | 'file' | 'prompt'
   minutes?: number
   words?: number
-  /** Now when absent. */
+  /** Defaults to now. */
   at?: Date | number
 }
 

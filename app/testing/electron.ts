@@ -1,8 +1,8 @@
 /**
- * What `import … from 'electron'` gives in every module test (see `setup.ts`). A test imports this file to steer it or to see
- * what was called. Add a member here when the application starts to use one.
- *
- * Everything is put back before each test, listeners and handlers included, so register those in `beforeEach` or in the test.
+ * The stand-in for `electron` in every module test (see `setup.ts`). Import this file to control it or to inspect its
+ * calls. Add a member here when the application starts using one.
+ * Everything is reset before each test, including listeners and handlers, so register those in `beforeEach` or in the
+ * test.
  */
 import { EventEmitter } from 'node:events'
 import os from 'node:os'
@@ -18,7 +18,7 @@ export function resetElectron(): void {
   for (const reset of resets) reset()
 }
 
-/** An Electron module: an event emitter whose members get their first values back before each test. */
+/** An Electron module: an event emitter whose members are reset before each test. */
 function electronModule<Members extends object>(members: Members): Members & EventEmitter {
   const emitter = Object.assign(new EventEmitter(), members)
   resets.push(() => {
@@ -74,7 +74,7 @@ export const systemPreferences = electronModule(
 
 export const net = electronModule(mocksOf<Electron.Net>()({ fetch: (input, init) => fetch(input, init) }))
 
-/** Starts nothing unless a test says how; `localModels.ts` has it run the real workers. */
+/** Starts nothing by default; `localModels.ts` makes it run the real workers. */
 export const utilityProcess = electronModule(
   mocksOf<typeof Electron.UtilityProcess>()({
     fork(script) {
@@ -83,7 +83,7 @@ export const utilityProcess = electronModule(
   }),
 )
 
-/** The user cancels, unless a test answers. */
+/** By default the user cancels the dialog. */
 export const dialog = electronModule({
   showOpenDialog: vi.fn(async (_options: Electron.OpenDialogOptions) => ({
     canceled: true,
@@ -181,7 +181,7 @@ function answerTo(channel: string): unknown {
 export const ipcRenderer = electronModule({
   /** The requests and messages of the bridge, without the synchronous ones. */
   sent,
-  /** What the main process answers, by channel. An error is thrown. */
+  /** The main process's replies, by channel. An error value is thrown. */
   answers,
   send: (...message: unknown[]) => void sent.push(message),
   sendSync: answerTo,

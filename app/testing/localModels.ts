@@ -49,7 +49,7 @@ export async function offerTinyModels({
   return { ...models, userData, steering, install: (id: string) => models.install(userData, id) }
 }
 
-/** Runs the workers from their sources. Answers the processes in the order of their start. */
+/** Runs the workers from source. Returns the processes in the order they were started. */
 export function runRealWorkers(): Electron.UtilityProcess[] {
   const started: Electron.UtilityProcess[] = []
   utilityProcess.fork.mockImplementation((script, args, options) => {
@@ -61,7 +61,7 @@ export function runRealWorkers(): Electron.UtilityProcess[] {
   return started
 }
 
-/** A real file system of this size. It is mounted for a helper process alone, which needs no privileges. Linux only. */
+/** A real file system of this size, mounted only for a helper process so that no privileges are needed. Linux only. */
 export async function smallDisk(kibibytes: number): Promise<string> {
   const folder = temporaryFolder()
   const mount = `mount -t tmpfs -o size=${kibibytes}k small "$0" && echo mounted && exec cat`

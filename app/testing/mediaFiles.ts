@@ -2,7 +2,7 @@
 import { execFileSync } from 'node:child_process'
 import type { Locator } from 'playwright-core'
 
-/** Has ffmpeg write the file, whose extension chooses the format. Returns its path. */
+/** Writes the file with ffmpeg, in the format given by its extension. Returns its path. */
 export function makeMedia(file: string, ...options: string[]): string {
   execFileSync('ffmpeg', ['-loglevel', 'error', ...options, file])
   return file

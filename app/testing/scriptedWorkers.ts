@@ -13,7 +13,7 @@ export class ScriptedWorker extends EventEmitter {
   readonly received: Message[] = []
   private readonly answered = new Set<Message>()
   isKilled = false
-  /** Set it to false for a process that takes its time; `exit` then ends it. */
+  /** Set to false for a process that is slow to exit; `exit` then ends it. */
   exitsWhenKilled = true
 
   get types(): string[] {

@@ -6,9 +6,9 @@ import type { SyncKeyStore } from '../src/services/sync/syncSetup'
 import type { SyncStateStore } from '../src/services/sync/syncState'
 import { createSession, type TestAccount } from './accounts'
 
-/** The sync tables as a signed-in device reaches them, without a page. */
+/** Access to the sync tables as a signed-in device, without a page. */
 export async function connectSyncApi(servers: Servers, account: TestAccount) {
-  // The client refuses to be made on Node 20 without one.
+  // On Node 20 the client cannot be created without one.
   globalThis.WebSocket ??= WebSocket as unknown as typeof globalThis.WebSocket
   const { access_token } = await createSession(servers, account)
   const getAccessToken = async () => access_token

@@ -52,7 +52,7 @@ export async function openSyncDevice(servers: Servers, account: TestAccount) {
     local: inPage(page, createLocal(namespace)),
     /** Calls the application's getters and savers on this device. */
     use: <Result>(script: () => Result) => page.run(script),
-    /** Puts a text in place of a stored value; null removes it. */
+    /** Replaces a stored value with a string; null removes it. */
     damage(key: string, text: string | null) {
       if (text === null) page.localStorage.removeItem(`${namespace}::${key}`)
       else page.localStorage.setItem(`${namespace}::${key}`, text)
@@ -60,7 +60,7 @@ export async function openSyncDevice(servers: Servers, account: TestAccount) {
   }
   return {
     ...device,
-    /** `api` replaces single requests. */
+    /** `api` overrides individual requests. */
     async sync({ api, ...options }: Partial<Omit<SyncRunOptions, 'api'>> & { api?: Partial<SyncApi> } = {}) {
       const keys = await loadSyncKeys(device.keyStore)
       if (!keys) throw new Error('Sync is off on this device')

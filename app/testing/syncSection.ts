@@ -10,7 +10,7 @@ export const goTo = (page: Page, route: string) => page.evaluate((hash) => locat
 
 export const isSynced = (page: Page) => page.getByText('Last synced:').waitFor()
 
-/** With history. Answers the recovery key after the first sync. */
+/** Includes the history. Returns the recovery key after the first sync. */
 export async function turnOnSyncInPage(page: Page): Promise<string> {
   await button(page, 'Turn on encrypted sync').click()
   await page.getByLabel('I understand').check()

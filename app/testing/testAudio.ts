@@ -2,7 +2,7 @@
 
 const RATE = 16_000
 
-/** Seconds of a 200 Hz tone and of silence, in turns: `sound(5, 1, 5)` has a pause of one second. */
+/** Alternating seconds of a 200 Hz tone and of silence: `sound(5, 1, 5)` has a one-second pause. */
 export function sound(...seconds: number[]): Float32Array {
   const lengths = seconds.map((length) => Math.round(length * RATE))
   const samples = new Float32Array(lengths.reduce((total, length) => total + length, 0))

@@ -9,13 +9,13 @@ export type TestBackend = Awaited<ReturnType<typeof startTestBackend>>
 
 export async function startTestBackend(options?: ServersOptions) {
   const servers = await startServers(options)
-  // The client refuses to be made on Node 20 without one.
+  // On Node 20 the client cannot be created without one.
   globalThis.WebSocket ??= WebSocket as unknown as typeof globalThis.WebSocket
   return {
     ...servers,
     /** What an inbox would show. */
     codeFor: (email: string) => servers.backend.codeFor(email) ?? '',
-    /** As if the computer had no network, or nobody listened; answers how that ends. */
+    /** Simulates a missing network or an unreachable backend. Returns a function that ends the simulation. */
     disconnect: () => servers.steering.tell({ path: '/backend', refuse: true }),
   }
 }
@@ -48,7 +48,7 @@ export function openTestDevice({ addresses, backend }: TestBackend, desktopAPI: 
   return { page: openTestPage({ vudedirAuth, desktopAPI }), kept, vudedirAuth, settle: watchRequests() }
 }
 
-/** Answers how to wait until the pages have nothing more to ask. */
+/** Returns a function that waits until the pages have no more requests pending. */
 function watchRequests() {
   const { fetch } = globalThis
   let pending = 0

@@ -1,11 +1,13 @@
-/** The main process as the floating button's modules see it in tests. */
+/** A fake main process for tests of the floating button's modules. */
 import { vi } from 'vitest'
 import { setupUiTranslations } from '../src/renderer/i18n/uiLanguage'
 import { openTestPage } from './testPages'
 
 type Listener = (...args: unknown[]) => void
 
-/** Opens a page in English. `answers` are those of the requests; what the page tells is kept in `told`. */
+/**
+ * Opens a page in English. `answers` holds the replies to its requests; the messages it sends are recorded in `told`.
+ */
 export function openButtonPage(answers: Record<string, unknown> = {}) {
   const listeners = new Map<string, Listener[]>()
   const told: unknown[][] = []
@@ -28,7 +30,7 @@ export function openButtonPage(answers: Record<string, unknown> = {}) {
     page,
     told,
     answers,
-    /** A message of the main process, by the name of its subscription. */
+    /** Delivers a message from the main process, by the name of its subscription. */
     send(name: string, ...args: unknown[]) {
       for (const listener of listeners.get(name) ?? []) listener(...args)
     },

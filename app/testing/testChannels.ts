@@ -1,6 +1,6 @@
 /**
- * Takes the place of `main/messaging/channels` in a test that mocks it with this module. Requests reach their handlers as if
- * their sender had been checked, and what windows are sent is kept.
+ * A mock for `main/messaging/channels`. Requests reach their handlers without the sender check, and messages to windows
+ * are recorded.
  */
 import { EventEmitter } from 'node:events'
 import type { CallOf, Messages, Requests, WindowName } from '../src/shared/channels'
@@ -12,10 +12,10 @@ const handlers = new Map<string, Handler>()
 export const answer = (name: string, handler: Handler) => handlers.set(name, handler)
 export const listen = answer
 
-/** The page that asks, with what it was sent. */
+/** The requesting page, with the messages it received. */
 export const sender = Object.assign(new EventEmitter(), { sent: [] as unknown[][] })
 
-/** Asks or tells as a page does. */
+/** Sends a request or message as a page would. */
 export function ask<Name extends keyof (Requests & Messages)>(
   name: Name,
   ...args: Parameters<CallOf<(Requests & Messages)[Name]>>
@@ -25,7 +25,7 @@ export function ask<Name extends keyof (Requests & Messages)>(
   return handler({ sender }, ...args) as ReturnType<CallOf<(Requests & Messages)[Name]>>
 }
 
-/** What windows were sent, with the names of these windows. */
+/** The messages sent to windows, with the names of those windows. */
 export const sent: [windows: readonly WindowName[], ...message: unknown[]][] = []
 export const sendToWindows = (windows: readonly WindowName[], ...message: unknown[]) => {
   sent.push([windows, ...message])

@@ -1,7 +1,7 @@
-/** The clipboard of the Electron stand-in. `clipboardContents` holds what lies on it, each format as a text. */
+/** The clipboard of the Electron stand-in. `clipboardContents` holds its contents, one string per format. */
 export const clipboardContents = new Map<string, string>()
 
-/** Set by a test: another program that writes something else each time, or that keeps the clipboard to itself. */
+/** Set by a test to simulate another program that keeps overwriting or locking the clipboard. */
 export const clipboardFaults: { written?: string; read?: Error } = {}
 
 export function resetClipboard(): void {

@@ -1,4 +1,4 @@
-/** For module tests: somebody is signed in, and the managed cloud answers what the test says. */
+/** For module tests: a signed-in user, and a managed cloud whose responses the test provides. */
 import type { SupabaseClient } from '@supabase/supabase-js'
 import { vi } from 'vitest'
 import * as supabaseClient from '../src/services/account/supabaseClient'
@@ -44,7 +44,7 @@ export function openTestCloud({ region = 'global' } = {}) {
     client,
     getSession,
     refreshSession,
-    /** The next answers, in their order. */
+    /** The queued responses, in order. */
     answer(body: unknown, init?: ResponseInit) {
       answers.push(typeof body === 'string' ? new Response(body, init) : Response.json(body, init))
     },

@@ -9,7 +9,7 @@ class SharedStorage {
   readonly pages = new Set<TestPage>()
   readonly channels = new Set<TestChannel>()
 
-  /** What one page sees: its own writes raise events in the others only. */
+  /** One page's view of the storage: its own writes raise events only in the other pages. */
   seenBy(page: TestPage): Storage {
     const { entries } = this
     const change = (key: string, value: string | null) => {
@@ -37,7 +37,7 @@ let shared = new SharedStorage()
 
 export class TestPage extends EventTarget {
   readonly localStorage = shared.seenBy(this)
-  /** The events that were raised in the page, apart from those of its storage. */
+  /** The events raised in the page, except storage events. */
   readonly raised: [name: string, detail?: unknown][] = []
 
   constructor(readonly bridge: Record<string, unknown> = {}) {
@@ -46,7 +46,10 @@ export class TestPage extends EventTarget {
     shared.pages.add(this)
   }
 
-  /** Runs a script in this page. Only its synchronous part sees the page: what it awaits goes on in the test's own page. */
+  /**
+   * Runs a script in this page. Only its synchronous part sees the page; after an await it continues in the test's own
+   * page.
+   */
   run<Result>(script: () => Result): Result {
     const before = globalThis.window
     globalThis.window = this as unknown as typeof globalThis.window
@@ -87,7 +90,7 @@ class TestChannel extends EventTarget {
   }
 }
 
-/** Starts an empty origin with one page, the test's own. `vi.unstubAllGlobals` takes it away again. */
+/** Starts an empty origin with the test's own page. `vi.unstubAllGlobals` removes it. */
 export function openTestPage(bridge?: Record<string, unknown>): TestPage {
   shared = new SharedStorage()
   const page = new TestPage(bridge)

@@ -1,4 +1,4 @@
-/** Waits in real time, also in tests that drive the clock: other processes know no other time. */
+/** Waits in real time even under fake timers, which do not affect other processes. */
 const realTimeout = setTimeout
 
 export const pause = (ms: number) => new Promise((resolve) => realTimeout(resolve, ms))

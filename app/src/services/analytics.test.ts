@@ -38,7 +38,7 @@ async function signIn() {
   await account.verifyEmailOtp({ email: EMAIL, token: servers.codeFor(EMAIL) })
 }
 
-it('records an event with the state of application and account', async () => {
+it('records an event with the application and account details', async () => {
   await signIn()
   device.page.localStorage.setItem('whisper_language_hints_v1', '[" DE ", "de", "fr"]')
   expect(await analytics.logAnalyticsEvent('app_opened', { source: 'desktop', request_id: 'r1' })).toEqual({
@@ -60,14 +60,14 @@ it('records an event with the state of application and account', async () => {
   ])
 })
 
-it('records the use of an own key, with numbers that are numbers', async () => {
+it('records own-key usage, replacing non-finite numbers', async () => {
   await signIn()
   const answer = await analytics.logByokUsage({ provider: 'openai', durationSeconds: Number.NaN, latencyMs: Infinity })
   expect(answer).toMatchObject({ error: null })
   expect(sent).toMatchObject([{ p_provider: 'openai', p_model: 'unknown', p_duration_seconds: 0, p_latency_ms: null }])
 })
 
-it('sends nothing in Local mode, without a name and without a session', async () => {
+it('sends nothing in Local mode, without a name or without a session', async () => {
   expect(await analytics.logAnalyticsEvent('')).toMatchObject({ reason: 'missing-event-name' })
   expect(await analytics.logAnalyticsEvent('app_opened')).toMatchObject({ reason: 'not-authenticated' })
   expect(await analytics.logByokUsage()).toMatchObject({ reason: 'not-authenticated' })
@@ -81,14 +81,14 @@ it.each([
   ['content under any spelling', { ' Prompt ': 1, EMAIL: 1, deep: { Text: 1, length: 2 } }, { deep: { length: 2 } }],
   ['long texts', { a: 'x'.repeat(600) }, { a: 'x'.repeat(512) }],
   ['long lists', { a: [undefined, ...Array(25).fill(1)] }, { a: Array(19).fill(1) }],
-  ['what is no data', { a: Number.NaN, b: () => 1, c: undefined, d: null, ' ': 1 }, { a: null, d: null }],
-])('cuts %s', async (_title, properties, expected) => {
+  ['values that are not data', { a: Number.NaN, b: () => 1, c: undefined, d: null, ' ': 1 }, { a: null, d: null }],
+])('sanitises %s', async (_title, properties, expected) => {
   await signIn()
   await analytics.logAnalyticsEvent('x', properties)
   expect(sent[0]?.p_properties).toEqual({ ...expected, expected_languages: [] })
 })
 
-it('says how large properties were that are too large', async () => {
+it('replaces oversized properties with their size', async () => {
   await signIn()
   const list = Array(20).fill('x'.repeat(500))
   await analytics.logAnalyticsEvent('x', { list })

@@ -1,6 +1,6 @@
 /**
- * Records product events and the use of own keys at the backend. Callers never wait for it: nothing here throws, and what
- * fails is lost. Properties say how much, where from and why, never what the user said, typed or selected.
+ * Records product events and own-key usage at the backend. Fire and forget: nothing here throws, and failed events are
+ * dropped. Properties hold counts, sources and reasons, never what the user said, typed or selected.
  */
 
 import { ensureSupabaseSessionHydrated } from './account/supabaseClient'
@@ -46,7 +46,7 @@ const MAX_LIST_LENGTH = 20
 const MAX_PROPERTIES_BYTES = 8192
 const MAX_LANGUAGE_HINTS = 5
 
-/** A last guard: callers leave content and credentials out by themselves. */
+/** A safety net: callers must leave out content and credentials themselves. */
 const BLOCKED_PROPERTY_KEYS = new Set([
   ...['transcript', 'transcript_text', 'raw_transcript', 'final_text', 'text', 'prompt', 'prompt_text'],
   ...['clipboard', 'clipboard_text', 'source_text', 'result_text', 'audio', 'audio_blob', 'raw_audio'],
@@ -140,7 +140,7 @@ async function readProfile() {
   }
 }
 
-/** One for each page, for as long as it lives. */
+/** Stays the same for the lifetime of the page. */
 export function getAnalyticsSessionId(): string {
   const kept = window.sessionStorage?.getItem(ANALYTICS_SESSION_KEY)
   if (kept) return kept
@@ -167,7 +167,7 @@ function sanitizeProperties(properties: object): Properties {
   return size <= MAX_PROPERTIES_BYTES ? sanitized : { truncated: true, original_size_bytes: size }
 }
 
-/** Undefined for what cannot be sent. */
+/** Returns undefined for values that cannot be sent. */
 function sanitizeValue(value: unknown): unknown {
   if (value === null || typeof value === 'boolean') return value
   if (typeof value === 'number') return finite(value, null)

@@ -25,11 +25,11 @@ it.each([
   ['Gemini', 'a&b', true, 'API key validated successfully.'],
   ['Gemini', 'bad', false, 'Incorrect API key'],
   ['OpenAI', 'broken', false, 'Service Unavailable'],
-])('%s judges "%s": %s, %s', async (provider, key, ok, message) => {
+])('%s checks the key "%s": %s, %s', async (provider, key, ok, message) => {
   expect(await (provider === 'OpenAI' ? verifyOpenAiKey(key) : verifyGeminiKey(key))).toEqual({ ok, message })
 })
 
-it('asks nobody about an empty key, and reports a lost connection', async () => {
+it('makes no request for an empty key, and reports a network failure', async () => {
   const fetch = vi.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'))
   expect(await verifyOpenAiKey(' ')).toEqual({ ok: false, message: 'No API key provided' })
   expect(fetch).not.toHaveBeenCalled()

@@ -5,7 +5,7 @@ export interface KeyCheck {
   message: string
 }
 
-/** A key is good when its provider lists the models for it. */
+/** A key is valid if its provider accepts it for listing the models. */
 export const verifyOpenAiKey = (key: string) =>
   check(key, (trimmed) =>
     fetch(`${ownKeyAddresses.openAi}/models`, { headers: { Authorization: `Bearer ${trimmed}` } }),

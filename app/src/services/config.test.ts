@@ -8,7 +8,7 @@ afterEach(() => {
   vi.unstubAllEnvs()
 })
 
-/** The configuration as a page with these globals finds it. */
+/** Loads the configuration in a page with these globals. */
 function load(page?: object): Promise<typeof import('./config')> {
   vi.resetModules()
   if (page) vi.stubGlobal('window', page)
@@ -30,11 +30,11 @@ describe('the backend address', () => {
       'earlier',
     ],
     [
-      'looks everywhere for the present name before the earlier one',
+      'tries the current name everywhere before the former one',
       { DIVEDIRUZ_SUPABASE_URL: 'earlier', DivediruzConfig: { VUDEDIR_SUPABASE_URL: 'present' } },
       'present',
     ],
-    ['takes the earlier name at last', { DIVEDIRUZ_SUPABASE_URL: 'earlier' }, 'earlier'],
+    ['falls back to the former name', { DIVEDIRUZ_SUPABASE_URL: 'earlier' }, 'earlier'],
   ]
   it.each(cases)('%s', async (_title, page, address) => {
     expect((await load(page)).SUPABASE_URL).toBe(address)
@@ -51,7 +51,7 @@ it.each([
   expect(config.APPLE_SIGN_IN_ENABLED).toBe(enabled)
 })
 
-it('joins a page to the documentation with one slash', async () => {
+it('joins a page path to the documentation address with one slash', async () => {
   const { docsUrl } = await load({ VUDEDIR_DOCS_URL: 'https://docs.test//' })
   expect([docsUrl('/core/history'), docsUrl('core/history'), docsUrl()]).toEqual([
     'https://docs.test/core/history',

@@ -1,4 +1,7 @@
-/** One recording to text with the user's own Gemini key: written down, cleaned up, reworded and translated in one request. */
+/**
+ * Transcribes a recording with the user's own Gemini key. Cleanup, rewriting and translation happen in the same
+ * request.
+ */
 
 import type { GenerateContentResponse } from '@google/genai'
 import { createError } from '../shared/errors'
@@ -12,10 +15,10 @@ import type { OwnKeyTranscript } from './whisperClient/transcriptionApi'
 
 export interface GeminiOptions {
   styleMode?: string
-  /** To translate into; "auto" for the language that was spoken. */
+  /** The target language; "auto" keeps the spoken language. */
   language?: string
   agentMode?: boolean
-  /** What else to do with the text. */
+  /** An additional instruction to apply to the text. */
   prompt?: string
 }
 
@@ -72,7 +75,7 @@ async function blobToBase64(recording: Blob): Promise<string> {
   return String(reader.result).replace(/^.*,/, '')
 }
 
-/** The text itself stays out of the console. */
+/** Logs only lengths, never the text. */
 function warnOfImplausibleText(text: string): void {
   if (!text) console.warn('Gemini returned empty text, this should not happen')
   else if (!/[a-zа-я]/i.test(text)) {

@@ -6,7 +6,7 @@ import {
 } from './settings/historySettings'
 import { raise } from './windowEvents'
 
-/** Ends the dictation or regeneration that works on an entry, so that nothing is pasted or stored. Other runs go on. */
+/** Cancels the dictation or regeneration of an entry, so that nothing is pasted or stored. Other runs continue. */
 export function cancelEntryProcessing(timestamp: number): void {
   const entry = getTranscriptionHistory().find((other) => other.timestamp === timestamp)
   if (!entry || !isInFlightHistoryEntry(entry)) return

@@ -1,6 +1,6 @@
 /**
- * OpenAI's client asks for the empty data address to learn what the environment's responses can do. Answered here, it needs no
- * place in the pages' content security policy.
+ * OpenAI's client fetches the empty data URL to detect the runtime's features. Handling it here avoids adding `data:`
+ * to the pages' content security policy.
  */
 export function createOpenAIBrowserFetch(baseFetch: typeof fetch = globalThis.fetch): typeof fetch {
   return async (request, options) => {

@@ -22,7 +22,7 @@ afterEach(() => {
 })
 
 describe('the service mode', () => {
-  it('is the cloud, but no choice, on a new installation', () => {
+  it('defaults to Cloud on a new installation, without storing a choice', () => {
     expect(providers.getProviderMode()).toBe('cloud')
     expect(chosen()).toBeNull()
     expect(providers.reconcileProviderModeWithProfile({ service_mode: 'byok', provider_choice: 'cloud-byok' })).toBe(
@@ -36,13 +36,13 @@ describe('the service mode', () => {
     ['local-offline', 'local'],
     ['openai', 'cloud'],
     ['anything', 'cloud'],
-  ])('is taken over from an account that kept %s', (earlier, mode) => {
+  ])('is migrated from an account that stored %s', (earlier, mode) => {
     storageSetItem(ACCOUNT_KEY, earlier)
     expect(providers.getProviderMode()).toBe(mode)
     expect(chosen()).toBe(mode)
   })
 
-  it('comes back as Local from the main process, until the user chooses another', () => {
+  it('is restored to Local from the main process, until the user chooses another', () => {
     localMode.startupActive = true
     storageSetItem(ACCOUNT_KEY, 'cloud')
     expect(providers.reconcileProviderModeWithProfile({ service_mode: 'cloud' })).toBe('local')
@@ -51,7 +51,7 @@ describe('the service mode', () => {
     expect(page.raised).toEqual([['provider-mode-changed', 'bring-your-key']])
   })
 
-  it('stays Local through accounts and their profiles', () => {
+  it('stays Local across account switches and profile loads', () => {
     providers.setProviderMode('local')
     setStorageNamespace('other')
     storageSetItem(ACCOUNT_KEY, 'cloud')
@@ -62,13 +62,13 @@ describe('the service mode', () => {
     ['no profile', null],
     ['a Local profile', { service_mode: 'local-offline', provider_choice: 'local' }],
     ['a contradictory profile', { service_mode: 'cloud', provider_choice: 'byok' }],
-    ['a half unknown profile', { service_mode: 'cloud', provider_choice: 'constructor' }],
+    ['a profile with one unknown spelling', { service_mode: 'cloud', provider_choice: 'constructor' }],
   ])('is not changed by %s', (_, profile) => {
     providers.setProviderMode('bring-your-key')
     expect(providers.reconcileProviderModeWithProfile(profile)).toBe('bring-your-key')
   })
 
-  it('stops what the managed cloud does elsewhere', () => {
+  it('blocks managed cloud operations outside Cloud mode', () => {
     expect(() => providers.assertCloudProviderMode()).not.toThrow()
     providers.setProviderMode('local')
     expect(() => providers.assertCloudProviderMode('Live transcription')).toThrow(

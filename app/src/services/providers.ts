@@ -1,6 +1,6 @@
 /**
- * The service mode: whether speech and text are processed in the managed cloud, with the user's own key, or on this computer.
- * It belongs to the device, since the models of Local mode lie here; accounts and their profiles come and go.
+ * The service mode: whether speech and text are processed in the managed cloud, with the user's own key, or on this
+ * computer. It is stored per device rather than per account, because Local mode's models are installed on the device.
  */
 
 import { createError } from '../shared/errors'
@@ -17,14 +17,14 @@ export const PROVIDER_LABELS: Record<ProviderMode, string> = {
 }
 
 const DEVICE_KEY = 'vudedir-device-provider-mode'
-/** Where the mode was kept while it still belonged to the account. */
+/** The per-account key used by earlier versions. */
 const ACCOUNT_KEY = 'divediruz_provider_mode'
 
 const hasStorage = () => typeof window !== 'undefined' && Boolean(window.localStorage)
 const isProviderMode = (value: unknown): value is ProviderMode =>
   Object.values(PROVIDER_MODES).some((mode) => mode === value)
 
-/** For values that this application stored itself, under the spellings of all its versions. */
+/** Normalises a stored value, including the spellings of earlier versions. */
 function normalizeProviderMode(value: unknown): ProviderMode {
   if (value === 'local-offline') return 'local'
   return isProviderMode(value) ? value : 'cloud'
@@ -36,16 +36,16 @@ export function getProviderMode(): ProviderMode {
   if (isProviderMode(chosen)) return chosen
 
   const earlier = storageGetItem(ACCOUNT_KEY)
-  // The main process still knows of Local mode when the window storage has been lost.
+  // The main process remembers Local mode even if the window storage was lost.
   const mode = window.desktopAPI?.localMode?.startupActive === true ? 'local' : normalizeProviderMode(earlier)
-  // A new installation has chosen nothing yet, so that the account's profile can still decide.
+  // Store nothing on a new installation, so that the account's profile can still set the mode.
   if (earlier !== null || mode === 'local') window.localStorage.setItem(DEVICE_KEY, mode)
   return mode
 }
 
 export const isCloudProviderMode = () => getProviderMode() === 'cloud'
 
-/** Tells this window only; whoever lets the user choose sends the settings update. */
+/** Notifies only this window. For a choice made by the user, the caller also sends the settings update. */
 export function setProviderMode(value: unknown): void {
   if (!hasStorage()) return
   const mode = normalizeProviderMode(value)
@@ -54,7 +54,7 @@ export function setProviderMode(value: unknown): void {
   raise('provider-mode-changed', mode)
 }
 
-/** The first step of everything that the managed cloud does. */
+/** Every managed cloud operation calls this first. */
 export function assertCloudProviderMode(operation = 'Managed cloud operation'): void {
   const providerMode = getProviderMode()
   if (providerMode === 'cloud') return
@@ -92,7 +92,7 @@ export function resolveProfileProviderMode(
   return modes.size > 1 ? 'inconsistent' : [...modes][0]
 }
 
-/** Answers the mode that holds afterwards. Local mode is neither switched on nor off by a profile. */
+/** Returns the resulting mode. A profile never turns Local mode on or off. */
 export function reconcileProviderModeWithProfile(profile?: ProfileServiceMode | null): ProviderMode {
   const declared = resolveProfileProviderMode(profile)
   const current = getProviderMode()
@@ -118,7 +118,7 @@ export interface ProviderCapability {
   isSelectable: boolean
 }
 
-/** The service modes as the user can choose them. */
+/** The service modes offered to the user. */
 export function getProviderCapabilities(): ProviderCapability[] {
   const available = { status: 'available', badge: 'Available now', isSelectable: true } as const
   return [

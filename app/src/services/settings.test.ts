@@ -25,7 +25,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** Values come from other windows and from files, too, so savers meet more than their types allow. */
+/** Values also come from other windows and from files, so savers must handle more than their types allow. */
 type Saver = (value: never) => unknown
 
 describe('a saved value', () => {
@@ -83,7 +83,7 @@ describe('a saved value', () => {
       settings.saveLanguageHints,
       settings.getLanguageHints,
     ],
-  ])('%s keeps of %j what it can mean: %j', (key, given, text, read, save, get) => {
+  ])('%s normalises %j to %j', (key, given, text, read, save, get) => {
     save(given as never)
     expect(stored(key)).toBe(text)
     expect(get()).toEqual(read)
@@ -101,7 +101,7 @@ describe('a saved value', () => {
     ])
   })
 
-  it('stays when it cannot be sent', () => {
+  it('is kept when the update cannot be sent', () => {
     sendSettingsUpdate.mockImplementation(() => {
       throw new Error('closed')
     })
@@ -135,7 +135,7 @@ it.each<[key: string, text: string, read: unknown, get: () => unknown]>([
 })
 
 describe('the device', () => {
-  it('remembers the style chosen last, also when another window chose it', () => {
+  it('remembers the last style, even one chosen in another window', () => {
     settings.saveDictationStyleMode('formal', { broadcast: false })
     expect(settings.getLastSelectedStyleMode()).toBe('formal')
     settings.saveDictationStyleMode(null)
@@ -151,7 +151,7 @@ describe('the device', () => {
     expect(getDefaultWarmMicrophoneEnabled(platform)).toBe(isWarm)
   })
 
-  it('keeps its own switches, and reads damaged ones as their defaults', () => {
+  it('stores its own switches, and reads corrupt ones as their defaults', () => {
     settings.saveWarmMicrophoneEnabled(false)
     expect(page.raised).toEqual([['vudedir-warm-microphone-setting-changed', { enabled: false }]])
     expect([settings.getWarmMicrophoneEnabled(), getWarmMicrophoneIdleMs()]).toEqual([false, 300_000])
@@ -161,7 +161,7 @@ describe('the device', () => {
 })
 
 describe('the transcription model', () => {
-  it('is one that the cloud offers in Cloud mode', () => {
+  it('is limited to the supported ones in Cloud mode', () => {
     setProviderMode('bring-your-key')
     settings.savePreferredWhisperModel('gpt-4o-transcribe')
     expect(settings.getPreferredWhisperModel()).toBe('gpt-4o-transcribe')
@@ -174,7 +174,7 @@ describe('the transcription model', () => {
 })
 
 describe('the recent languages', () => {
-  it('begin with the latest, each once, ten at most', () => {
+  it('are newest first, unique and limited to ten', () => {
     settings.saveRecentLanguages(['en', ' en ', 'auto', 'de', 'fr'])
     expect(settings.recordRecentLanguage('fr')).toEqual(['fr', 'en', 'de'])
     expect(settings.recordRecentLanguage('auto')).toEqual(['fr', 'en', 'de'])
@@ -183,8 +183,8 @@ describe('the recent languages', () => {
   })
 })
 
-describe("the user's words", () => {
-  it('may be called like the parts of an object', () => {
+describe("the user's vocabulary", () => {
+  it('may use the names of Object.prototype members', () => {
     const words = JSON.parse('{"__proto__":"proto","constructor":"builder"}')
     settings.saveCustomGlossary(words)
     const glossary = settings.getCustomGlossary()
@@ -196,7 +196,7 @@ describe("the user's words", () => {
     expect(stored('custom_glossary')).toBe('{"__proto__":"changed","constructor":"builder"}')
   })
 
-  it('leave the device only with permission', () => {
+  it('leaves the device only with permission', () => {
     const tooLong = 'x'.repeat(81)
     settings.saveSmartGlossary(['New  York', 'New York', 'C', tooLong, 'Zoë'])
     expect(settings.getLiveSttGlossaryTerms()).toEqual(['New York', 'Zoë'])
@@ -205,7 +205,7 @@ describe("the user's words", () => {
     expect(settings.getLocalAsrGlossaryTerms()).toEqual(['C', 'New York', 'Zoë'])
   })
 
-  it('do not stop a dictation when the storage fails', () => {
+  it('does not stop a dictation when the storage fails', () => {
     vi.spyOn(page.localStorage, 'getItem').mockImplementation(() => {
       throw new Error('damaged')
     })
@@ -251,7 +251,7 @@ describe('the floating button', () => {
     expect(button.getSavedPosition()).toEqual(position)
   })
 
-  it('forgets its position when it need not remember it', () => {
+  it('forgets its position when remembering is turned off', () => {
     button.savePosition(10.4, 20.6)
     button.savePosition(Number.NaN, 3)
     expect(button.getSavedPosition()).toEqual({ x: 10, y: 21 })
@@ -268,7 +268,7 @@ it('announces a version once, and never an empty one', () => {
 })
 
 describe('saving a whole form', () => {
-  it('takes null as a value and leaves out what is missing', async () => {
+  it('saves null as a value and skips missing fields', async () => {
     settings.savePreferredMicrophoneDevice({ deviceId: 'usb', label: undefined as never, groupId: '' })
     expect(settings.getPreferredMicrophoneDevice()).toEqual({
       deviceId: 'usb',
@@ -284,7 +284,7 @@ describe('saving a whole form', () => {
     expect(page.raised).toEqual([['local-data-saved'], ['vudedir-preferred-microphone-changed'], ['local-data-saved']])
   })
 
-  it('ends at the first failure and keeps what was saved before', async () => {
+  it('stops at the first failure and keeps what was already saved', async () => {
     Object.assign(page, { vudedirSecureStorage: { saveGeminiApiKey: () => Promise.reject(new Error('refused')) } })
     const patch = { soundVolume: 0.9, geminiApiKey: 'key' }
     await expect(settings.saveSettings(patch)).rejects.toThrow('refused')
@@ -293,7 +293,7 @@ describe('saving a whole form', () => {
   })
 })
 
-it('tells of a burst of saves once, and of none while the data file is switched off', () => {
+it('reports a burst of saves once, and not at all while the data file is turned off', () => {
   vi.useFakeTimers()
   for (const delay of [0, 500, 500]) {
     vi.advanceTimersByTime(delay)

@@ -1,4 +1,4 @@
-/** The way to all settings for pages and services. The service mode has a module of its own, `providers`. */
+/** The entry point to all settings for pages and services. The service mode has its own module, `providers`. */
 import {
   saveByokProvider,
   saveFileTranscriptionSourceLanguage,
@@ -36,7 +36,7 @@ export { getStorageNamespace, setStorageNamespace, storageClearNamespace } from 
 export * from './settings/warmMicrophoneSettings'
 export * from './usage/usageStats'
 
-/** Savers in the order in which they run: each is done before the next begins. */
+/** The savers in the order they run. Each finishes before the next starts. */
 const savers = {
   apiKey: saveApiKey,
   geminiApiKey: saveGeminiApiKey,
@@ -62,7 +62,9 @@ const savers = {
 
 export type SettingsPatch = { [Name in keyof typeof savers]?: Parameters<(typeof savers)[Name]>[0] }
 
-/** Saves what the patch holds; null is a value. The first failure ends it, and what was saved before stays. */
+/**
+ * Saves the fields present in the patch, including null ones. Stops at the first failure; earlier fields stay saved.
+ */
 export async function saveSettings(patch: SettingsPatch): Promise<void> {
   for (const [name, save] of Object.entries(savers) as [keyof SettingsPatch, (value: unknown) => unknown][]) {
     if (patch[name] !== undefined) await save(patch[name])

@@ -9,7 +9,10 @@ import { initialiseSettingsSync } from './settingsSync'
 
 type Receiver = (event: object, key: string, value: unknown) => void
 
-/** The main process's relay: every window hears each update, the sender included, unless it equals the last of its key. */
+/**
+ * The main process's relay: every window, including the sender, receives each update unless it repeats the key's last
+ * value.
+ */
 function createRelay() {
   const receivers = new Set<Receiver>()
   const last = new Map<string, string>()
@@ -49,7 +52,7 @@ afterEach(() => vi.unstubAllGlobals())
 
 const changes = (of: TestPage) => of.raised.filter(([name]) => name === 'settings-changed').length
 
-it('brings a change to every window once, without an echo', () => {
+it('delivers a change to every window once, without an echo', () => {
   const pages = [page, new TestPage(relay.bridge()), new TestPage(relay.bridge()), new TestPage(relay.bridge())]
   for (const each of pages) each.run(initialiseSettingsSync)
   saveDictationStyleMode('formal')
@@ -63,7 +66,7 @@ it('brings a change to every window once, without an echo', () => {
 })
 
 describe('a received update', () => {
-  it('is judged before it is stored', () => {
+  it('is validated before it is stored', () => {
     initialiseSettingsSync()
     saveLanguage('de')
     savePreferredWhisperModel('whisper-1', { broadcast: false })
@@ -79,7 +82,7 @@ describe('a received update', () => {
     ])
   })
 
-  it('is for the mode that its key names', () => {
+  it('applies to the mode that its key names', () => {
     initialiseSettingsSync()
     setProviderMode('local')
     saveDictationStyleMode('casual', { broadcast: false })
@@ -95,7 +98,7 @@ describe('a received update', () => {
     expect([getDictationStyleMode(), relay.sent.length, changes(page)]).toEqual([undefined, 3, 3])
   })
 
-  it('brings the prompt library along', () => {
+  it('updates the prompt library', () => {
     initialiseSettingsSync()
     const prompts = getStoredPrompts().slice(0, 3)
     prompts.push({ id: 'x', name: 'Mine', content: 'Rhyme.', isActive: true, isVisible: true })

@@ -1,6 +1,6 @@
 /**
- * Applies the settings that another window changed. Receiving never sends: windows that passed on what they received would answer
- * each other for ever.
+ * Applies settings changed in another window. Received values are never sent on, or the windows would echo them
+ * forever.
  */
 import type { SettingsUpdateName } from '../shared/settingsUpdates'
 import { PROVIDER_MODES, setProviderMode } from './providers'
@@ -26,7 +26,7 @@ type Saver = (value: never) => unknown
 const ifText = (save: Saver) => (value: never) => typeof value === 'string' && save(value)
 const ifList = (save: Saver) => (value: never) => Array.isArray(value) && save(value)
 
-/** Each update is for the mode that its key names, whatever mode this window is in. */
+/** Each update applies to the mode that its key names, regardless of this window's mode. */
 const savers = new Map<SettingsUpdateName, Saver>([
   [ENABLE_GPT_SETTINGS_KEY, (isOn) => saveEnableGptFor(PROVIDER_MODES.CLOUD, isOn, received)],
   [LOCAL_ENABLE_GPT_SETTINGS_KEY, (isOn) => saveEnableGptFor(PROVIDER_MODES.LOCAL, isOn, received)],
@@ -48,14 +48,14 @@ const savers = new Map<SettingsUpdateName, Saver>([
   ['agentMode', (isOn) => saveAgentMode(isOn, received)],
 ])
 
-/** Answers how to stop. */
+/** Returns a function that unsubscribes. */
 export function initialiseSettingsSync(): () => void {
   return (
     globalThis.window?.desktopAPI?.onSettingsUpdate?.((_event, key, value) => {
       const save = savers.get(key)
       if (!save) return
       save(value as never)
-      // No view shows the clean-up filter of another window.
+      // No other window displays the cleanup filter.
       if (key !== LOCAL_CLEANUP_FILTER_SETTINGS_KEY) raise('settings-changed')
     }) ?? (() => {})
   )

@@ -61,7 +61,7 @@ function given(fields: Partial<HistoryEntry> = {}): HistoryEntry {
 }
 const history = () => getTranscriptionHistory()
 
-it('writes a new text into a new entry, and leaves the finished one as it was', async () => {
+it('writes the new text to a new entry, and leaves the completed one unchanged', async () => {
   given()
   expect(await regenerateHistoryEntry({ timestamp: 1 })).toEqual({ success: true, text: 'New text.' })
   expect(history()).toMatchObject([
@@ -77,14 +77,14 @@ it('takes over the newest recording while its dictation is still being processed
   given({ timestamp: 3, text: 'from a file', kind: 'file', audioTimestamp: null })
   const run = regenerateLatestEntry({})
   expect(history()[1]).toMatchObject({ status: 'regenerating', regenerationStartedAt: NOW })
-  // Should the entry be deleted now, its dictation must still not paste a second text.
+  // Even if the entry is deleted now, its dictation must not paste a second text.
   expect(hasRegenerationTakeover(2)).toBe(true)
   await run
   expect(history()[1]).toMatchObject({ text: 'New text.', status: 'completed' })
   expect(history()).toHaveLength(3)
 })
 
-it('runs once for an entry, however often it is asked', async () => {
+it('runs once per entry, however often it is requested', async () => {
   given({ status: 'failed' })
   const runs = [regenerateHistoryEntry({ timestamp: 1 }), regenerateHistoryEntry({ timestamp: 1, mode: 'translate' })]
   const [first, second] = await Promise.all(runs)
@@ -94,20 +94,20 @@ it('runs once for an entry, however often it is asked', async () => {
   expect(transcribeAudio).toHaveBeenCalledTimes(2)
 })
 
-describe('a run that brings no text', () => {
+describe('a run that produces no text', () => {
   const troubles = {
     'is cancelled': () =>
       vi.mocked(transcribeAudio).mockImplementation(() => new Promise(() => cancel({ source: 'microphone-ui' }))),
-    'hears nobody': () => vi.mocked(analyzeAudioContent).mockResolvedValue({ hasSpeech: false, durationSeconds: 4 }),
-    'gets no answer': () => vi.mocked(transcribeAudio).mockResolvedValue(null),
+    'finds no speech': () => vi.mocked(analyzeAudioContent).mockResolvedValue({ hasSpeech: false, durationSeconds: 4 }),
+    'gets no response': () => vi.mocked(transcribeAudio).mockResolvedValue(null),
     fails: () => vi.mocked(transcribeAudio).mockRejectedValue(Object.assign(new Error('x'), { code: 'quota' })),
   }
   it.each([
     ['is cancelled', 'completed', 'completed', null, ['completed']],
     ['is cancelled', 'pending', 'cancelled', 'CANCELLED', ['completed']],
-    ['hears nobody', 'completed', 'completed', null, ['no-speech', 'completed']],
-    ['hears nobody', 'failed', 'failed', 'NO_SPEECH_DETECTED', ['no-speech', 'completed']],
-    ['gets no answer', 'pending', 'failed', 'TRANSCRIPTION_EMPTY', ['error']],
+    ['finds no speech', 'completed', 'completed', null, ['no-speech', 'completed']],
+    ['finds no speech', 'failed', 'failed', 'NO_SPEECH_DETECTED', ['no-speech', 'completed']],
+    ['gets no response', 'pending', 'failed', 'TRANSCRIPTION_EMPTY', ['error']],
     ['fails', 'completed', 'failed', 'quota', ['error']],
   ] as const)(
     '%s: an entry that was %s is %s (%s), and keeps its text',
@@ -150,7 +150,7 @@ describe('cancelling an entry in the history', () => {
   })
 })
 
-it('is not cancelled by the hotkey for recordings, but by a change of the account', async () => {
+it('is cancelled by an account switch, but not by the cancel hotkey', async () => {
   let answer: (text: string) => void = () => {}
   vi.mocked(transcribeAudio).mockImplementation(
     () =>
@@ -189,7 +189,7 @@ it('keeps an entry of Local mode on the device', async () => {
   expect(history()).toMatchObject([{ processedOn: 'device', serviceMode: 'cloud' }])
 })
 
-it('translates without a prompt, and lets the own model rewrite everything else', async () => {
+it('translates without a prompt, and otherwise rewrites with the own-key model', async () => {
   setProviderMode('bring-your-key')
   saveEnableGpt(true)
   vi.mocked(enhanceWithContext).mockResolvedValue('Rewritten.')

@@ -31,7 +31,7 @@ interface RegenerationOptions extends TranscriptionWishes {
 
 export interface RegenerationRequest extends RegenerationOptions {
   timestamp: number
-  /** Writes the text into the entry even when that has one. */
+  /** Overwrites the entry even if it already has text. */
   replaceExisting?: boolean
 }
 
@@ -59,7 +59,7 @@ export async function regenerateHistoryEntry(request: RegenerationRequest): Prom
   return run
 }
 
-/** The recording just made, however it ended. */
+/** The latest recording, whatever its outcome. */
 export async function regenerateLatestEntry(
   options: Omit<RegenerationRequest, 'timestamp'>,
 ): Promise<RegenerationResult> {
@@ -119,14 +119,14 @@ interface Outcome {
   giveUp?: (error: string) => unknown
 }
 
-/** One run from the recording to the caret. It never rejects: the result names the error. */
+/** Transcribes and pastes one recording. Never rejects: the result contains the error. */
 async function regenerate(
   load: () => Promise<Blob>,
   { insertResultIntoField = true, ...wishes }: RegenerationOptions,
   { entryTimestamp, keep, giveUp }: Outcome,
 ): Promise<RegenerationResult> {
   const { signal, end } = beginCancellableRegeneration(entryTimestamp)
-  // Read before the first wait: a recording meant for the device is not uploaded because the mode changed meanwhile.
+  // Read before the first await, so that a mode change cannot upload a recording meant to stay on the device.
   const serviceMode = getProviderMode()
   const { desktopAPI } = window
   desktopAPI.sendTranscriptionStatus('transcribing', { recordingMode: 'transcription' })

@@ -1,4 +1,4 @@
-// One clip goes from a page to the local stand-ins of both vendors, through their own clients.
+// Sends one clip from a page to the local stand-ins of both vendors, using the vendors' own clients.
 import { execFileSync } from 'node:child_process'
 import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
@@ -20,7 +20,7 @@ let pagesFolder: string
 let servers: Servers
 let browser: Browser
 let page: Page
-/** The form of each uploaded recording. */
+/** The format of each uploaded recording. */
 let uploads: string[]
 
 beforeAll(async () => {
@@ -91,21 +91,21 @@ async function transcribe(provider: 'openai' | 'gemini', apiKey: string, options
 
 const said = /made amiable himself/i
 
-it('hears a recording as it was recorded', async () => {
+it('transcribes a recording in its original format', async () => {
   expect(await transcribe('openai', 'sk-good')).toMatch(said)
   expect(uploads).toEqual(['audio.webm audio/webm'])
 })
 
-it('hears a recording that was converted to WAV for its model', async () => {
+it('transcribes a recording that was converted to WAV for its model', async () => {
   expect(await transcribe('openai', 'sk-good', { transcriptionModelOverride: 'gemini-2.5-flash-lite' })).toMatch(said)
   expect(uploads).toEqual(['audio.wav audio/wav'])
 })
 
-it('hears a recording through Gemini', async () => {
+it('transcribes a recording with Gemini', async () => {
   expect(await transcribe('gemini', 'AIza-good')).toMatch(said)
 })
 
-it.each(['openai', 'gemini'] as const)('answers nothing when %s refuses the key', async (provider) => {
+it.each(['openai', 'gemini'] as const)('returns null when %s rejects the key', async (provider) => {
   expect(await transcribe(provider, 'bad')).toBeNull()
 })
 

@@ -46,7 +46,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-/** Node has none. */
+/** Node does not provide this. */
 class DataUrlReader {
   onload = () => {}
   result = ''
@@ -76,7 +76,7 @@ it.each([
   ['cloud', 'openai', 'cloud-managed'],
   ['bring-your-key', 'openai', 'sk-own'],
   ['bring-your-key', 'gemini', 'AIza-own'],
-] as const)('books a clip in mode %s with %s chosen under %s', async (mode, provider, key) => {
+] as const)('records a clip in mode %s with %s chosen under %s', async (mode, provider, key) => {
   setProviderMode(mode)
   saveByokProvider(provider)
   await transcribeAudio(clip(), { durationSeconds: 30 })
@@ -106,7 +106,7 @@ describe('in the managed cloud', () => {
     expect(vi.mocked(transcribeWithSupabase).mock.lastCall?.[1]).toMatchObject(sent)
   })
 
-  it('takes an answer without text for silence, and passes on why there is no answer', async () => {
+  it('treats a response without text as silence, and passes on the cause of a failure', async () => {
     vi.mocked(transcribeWithSupabase).mockResolvedValueOnce({})
     expect(await transcribeAudio(clip())).toBe('')
     const cause = Object.assign(new Error('Slow down'), { status: 429, code: 'rate-limit', retryAfter: 3 })
@@ -160,7 +160,7 @@ describe("with the user's own key", () => {
     [{ skipActivePrompt: true, styleMode: 'formal' }, 'gemini-2.5-flash', /STYLE: Use formal [^"]*$/],
     [{ languageOverride: 'PT-br' }, 'gemini-2.5-flash', /"Rhyme\.".* translate the result into Portuguese\./],
     [{ agentMode: true, languageOverride: 'ja' }, 'gemini-2.5-flash', /^TASK: Determine .* Strictly use ja\.$/],
-  ])('Gemini is asked for %o', async (options, model, message) => {
+  ])('the Gemini request for %o', async (options, model, message) => {
     saveByokProvider('gemini')
     choosePrompt()
     expect(await transcribeAudio(clip(), options)).toBe('from Gemini')
@@ -173,7 +173,7 @@ describe("with the user's own key", () => {
   it.each([
     ['openai', { model: 'whisper-1', errorCode: 'invalid_api_key', latencyMs: null }],
     ['gemini', { model: 'gemini', errorCode: 'byok-gemini-transcription-failed', latencyMs: expect.any(Number) }],
-  ] as const)('answers null when %s fails', async (provider, record) => {
+  ] as const)('returns null when %s fails', async (provider, record) => {
     saveByokProvider(provider)
     savePreferredWhisperModel('whisper-1')
     createTranscription.mockRejectedValue(Object.assign(new Error('401'), { code: 'invalid_api_key' }))
@@ -182,7 +182,7 @@ describe("with the user's own key", () => {
     expect(analytics.logByokUsage).toHaveBeenCalledWith(expect.objectContaining({ ...record, status: 'failed' }))
   })
 
-  it('asks for the key of the chosen provider', async () => {
+  it('requires the key of the chosen provider', async () => {
     saveByokProvider('gemini')
     keys.gemini = ''
     await expect(transcribeAudio(clip())).rejects.toThrow('API_KEY_MISSING')
@@ -211,7 +211,7 @@ describe('a whole file', () => {
     createCompletion.mockResolvedValue({ choices: [{ message: { content: ' Eins. Drei. ' } }] })
   })
 
-  it('goes in parts, and comes back as one text in the wanted language', async () => {
+  it('is uploaded in parts and returned as one text in the target language', async () => {
     const onChunkTranscribed = vi.fn(() => {
       throw new Error('The page has gone')
     })
@@ -227,14 +227,14 @@ describe('a whole file', () => {
     expect([instruction.content, text.content]).toEqual([expect.stringContaining('into German.'), 'One.\n \nThree.'])
   })
 
-  it('adds to the cost of its key, translation included, but not to what was dictated', async () => {
+  it("adds to its key's cost, including the translation, but not to the dictation totals", async () => {
     createCompletion.mockResolvedValue({ choices: [], usage: { prompt_tokens: 100 } })
     await transcribeAudioFile(file, { targetLanguage: 'de' })
     const models = { 'whisper-1': { words: 0, audioSeconds: 0, interactions: 0 }, 'gpt-4.1-mini': { totalTokens: 100 } }
     expect(getUsageEntries()).toMatchObject([{ fingerprint: fingerprintApiKey('sk-own'), models }])
   })
 
-  it('goes as it is when it cannot be decoded', async () => {
+  it('is uploaded unchanged when it cannot be decoded', async () => {
     vi.stubGlobal('AudioContext', undefined)
     expect(await transcribeAudioFile(file)).toBe('One.')
     expect(createTranscription.mock.lastCall?.[0].file).toBe(file)

@@ -1,4 +1,4 @@
-/** Turns one finished recording into text: in the managed cloud or with the user's own key, as the service mode says. */
+/** Transcribes a finished recording in the managed cloud or with the user's own key, depending on the service mode. */
 import { createError, errorCode, errorWith, readError } from '../shared/errors'
 import { logAnalyticsEvent, logByokUsage } from './analytics'
 import { transcribeWithSupabase } from './cloud/supabaseCloud'
@@ -24,17 +24,17 @@ export {
 
 export interface BatchTranscriptionOptions {
   durationSeconds?: number
-  /** In place of the stored choice. */
+  /** Overrides the stored setting. */
   transcriptionModelOverride?: string
   languageOverride?: string
   agentMode?: boolean
   /** "raw" for literal transcription; none for the default style. */
   styleMode?: string
-  /** The clip is a spoken question or instruction and must be written down word for word. */
+  /** The clip is a spoken question or instruction and must be transcribed word for word. */
   rawPrompt?: boolean
-  /** "live_batch_fallback" for the second try of a recording whose live run failed. */
+  /** "live_batch_fallback" when retrying a recording whose live run failed. */
   usageContext?: string
-  /** For a history entry that is regenerated in translation. */
+  /** Set when a history entry is regenerated as a translation. */
   skipActivePrompt?: boolean
 }
 
@@ -42,11 +42,11 @@ interface Circumstances extends BatchTranscriptionOptions {
   durationSeconds: number
   agentMode: boolean
   model: string
-  /** What the user wants to read, or "auto". */
+  /** The target language, or "auto". */
   language: string
 }
 
-/** Null when a request with the user's own key failed; an empty text is silence. */
+/** Returns null if an own-key request failed, and an empty string for silence. */
 export async function transcribeAudio(
   recording: Blob,
   options: BatchTranscriptionOptions = {},
@@ -67,7 +67,7 @@ export async function transcribeAudio(
     : transcribeWithOwnKey(recording, circumstances)
 }
 
-/** Nothing for the Default prompt, which only the pass after the transcription applies. */
+/** Undefined for the Default prompt, which is applied only in the pass after transcription. */
 const chosenPrompt = () => (getEnableGpt() && getActivePrompt()) || undefined
 
 async function transcribeInCloud(recording: Blob, circumstances: Circumstances): Promise<string> {

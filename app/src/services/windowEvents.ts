@@ -1,6 +1,6 @@
 /**
- * The events that modules of one window raise for each other. They never leave the window: other windows hear of a change through
- * a settings update. Local mode loads this table, so it imports no cloud code, not even types.
+ * Events between the modules of one window. Other windows are notified through settings updates instead. Local mode
+ * loads this table, so it must not import cloud code, not even types.
  */
 import type { RecordingMode } from '../shared/recordingState'
 import type { SyncCategory } from '../shared/sync/syncPayloads'
@@ -11,7 +11,7 @@ import type { ProviderMode } from './providers'
 /** Each event with its detail; `undefined` for one that has none. */
 export interface WindowEvents {
   // The account.
-  /** In the main window only: the last moment at which a change is still stored for the account that leaves. */
+  /** Main window only: the last chance to store a change for the outgoing account. */
   'storage-namespace-leaving': undefined
   'storage-namespace-changed': string
   'profile-updated': UserProfile
@@ -30,9 +30,9 @@ export interface WindowEvents {
   'vudedir-warm-microphone-setting-changed': { enabled: boolean }
 
   // The account's data.
-  /** Data of the account has been saved on this device. */
+  /** Account data has been saved on this device. */
   'local-data-saved': undefined
-  /** An import, a restore or a wipe has replaced it. Whoever keeps a copy in memory reads it again. */
+  /** An import, restore or wipe has replaced the data. Modules that cache it must read it again. */
   'local-data-replaced': undefined
   /** Only a wipe: work that is still running for the account must end without saving. */
   'local-data-wiped': undefined
@@ -40,7 +40,7 @@ export interface WindowEvents {
   'transcription-history-updated': undefined
   /** The entries that the user deleted, for the account's other devices. */
   'transcription-history-deleted': { syncIds: string[] } | { all: true }
-  /** The user cancelled an entry in flight: the run that works on it ends. */
+  /** The user cancelled an entry that is being processed, so its run must stop. */
   'history-entry-cancelled': { timestamp: number }
   /** The search for lost history entries ended without finding any. */
   'history-restore-finished': undefined
@@ -61,7 +61,7 @@ export interface WindowEvents {
   // Usage.
   'cloud-usage-refresh': undefined
   'usage-stats-updated': undefined
-  /** The figures of the user's own keys; the two events above concern the managed cloud. */
+  /** Own-key usage; the two events above are for the managed cloud. */
   'divediruz-usage-stats-updated': undefined
   'local-dictation-usage-updated': undefined
 }

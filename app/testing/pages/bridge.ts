@@ -46,7 +46,7 @@ export async function connectBridge(page: Page, window: WindowName, main: MainPr
     return null
   }
 
-  // A session of its own keeps the bridge clear of the routes that a test sets.
+  // A separate session keeps the bridge unaffected by the routes that a test sets.
   const devtools = await page.context().newCDPSession(page)
   devtools.on('Fetch.requestPaused', async ({ requestId, request }) => {
     const parts = (request.postDataEntries ?? []).map(({ bytes = '' }) => Buffer.from(bytes, 'base64'))

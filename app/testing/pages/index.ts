@@ -16,7 +16,7 @@ import { createOpener, redirectVendors } from './windows'
 export { findOverflows, LOOKS, screenshot } from './screenshots'
 export type { Open, OpenOptions } from './windows'
 
-/** A test that gets what it names: `open`, `main`, `account`, `servers`, `pageErrors`. */
+/** A test with the fixtures `open`, `main`, `account`, `servers` and `pageErrors`. */
 export const pageTest = test
   // biome-ignore lint/correctness/noEmptyPattern: Vitest reads a fixture's dependencies from this pattern.
   .extend('stage', { scope: 'worker' }, async ({}, { onCleanup }) => {

@@ -28,7 +28,7 @@ export function createMainProcess() {
   const windows = new Set<Deliver>()
 
   return {
-    /** The main settings, by their whole keys. */
+    /** The main settings, by full key. */
     store: new Map<string, unknown>(),
     /** The credential store. */
     secrets: { openAiKey: '', geminiKey: '', session: null as StoredAuthSession | null },
@@ -55,7 +55,7 @@ export function createMainProcess() {
       await Promise.all([...windows].map((deliver) => deliver(name, args)))
     },
 
-    /** For the bridge: answers the function that detaches the window again. */
+    /** For the bridge. Returns a function that detaches the window. */
     attach(deliver: Deliver) {
       windows.add(deliver)
       return () => void windows.delete(deliver)

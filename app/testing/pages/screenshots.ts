@@ -7,7 +7,9 @@ export const LOOKS = (['light', 'dark'] as const).flatMap((theme) =>
   UI_LANGUAGES.map((language) => ({ theme, language })),
 )
 
-/** Saves NAME-THEME-LANGUAGE.png in the folder that the environment variable `SHOTS` names; without it, nothing. */
+/**
+ * Saves NAME-THEME-LANGUAGE.png in the folder named by the environment variable `SHOTS`. Does nothing if that is unset.
+ */
 export async function screenshot(page: Page, name: string): Promise<void> {
   if (!process.env.SHOTS) return
   const look = await page.evaluate(() => [document.documentElement.dataset.theme, document.documentElement.lang])

@@ -26,7 +26,7 @@ export async function startStage(built: string) {
     servers,
     browser,
     bridge,
-    /** Takes the servers back to their state at the start. */
+    /** Resets the servers to their initial state. */
     async reset() {
       servers.steering.forget()
       servers.automation.feedback.length = 0
@@ -40,7 +40,7 @@ export async function startStage(built: string) {
   }
 }
 
-/** Rows that a migration brought are left alone. */
+/** Rows created by migrations are kept. */
 async function emptyTables({ backend: { database } }: Servers): Promise<string[]> {
   const { rows } = await database.query<{ name: string }>(
     "select format('%I.%I', schemaname, tablename) as name from pg_tables where schemaname in ('public', 'auth')",

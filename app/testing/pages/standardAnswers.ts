@@ -1,4 +1,4 @@
-/** What the main process's stand-in answers unless a test says otherwise. Add what a page needs just to open. */
+/** The default replies of the main process's stand-in. Add whatever a page needs in order to open. */
 
 import { environmentFor } from '../../../scripts/localServices'
 import type { Servers } from '../../../servers/start'

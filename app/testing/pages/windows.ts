@@ -86,7 +86,7 @@ export function createOpener(stage: Stage, context: BrowserContext, main: MainPr
     await connectBridge(page, window, main, stage.bridge)
     await options.prepare?.(page)
     await page.goto(`http://${PAGES}/${FILES[window]}${isRoute ? `#${target}` : ''}`)
-    // The main window has drawn itself and settled who is signed in once it has left its loading screen.
+    // Once its loading screen is gone, the main window has rendered and knows who is signed in.
     if (isRoute) await page.locator('main').first().waitFor()
     return page
   }
@@ -104,7 +104,7 @@ function fillStorage(page: Page, values: Record<string, unknown>) {
   }, Object.entries(values))
 }
 
-/** Requests paid for by an own key go to the servers' stand-ins for the vendors. */
+/** Own-key requests go to the servers' stand-ins for the vendors. */
 export async function redirectVendors(context: BrowserContext, { servers: { addresses } }: Stage) {
   const vendors = [
     [ownKeyAddresses.openAi, addresses.openai],

@@ -8,7 +8,7 @@ export function languageName(code: string): string {
     const name = names.of(code)
     if (name) return name
   } catch {
-    // Not a code that the system knows.
+    // The runtime does not know this code.
   }
   return WHISPER_LANGUAGES.find((language) => language.code === code)?.name ?? code.toUpperCase()
 }

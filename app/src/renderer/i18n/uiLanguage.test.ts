@@ -28,12 +28,12 @@ it.each([
   ['de-DE', 'fr', 'fr'],
   ['de-DE', 'FR', 'de'],
   ['fr-FR', 'es', 'fr'],
-])('starts on a system in %s with %s chosen before in %s', (system, saved, expected) => {
+])('with the system language %s and the saved choice %s, starts in %s', (system, saved, expected) => {
   open(system, saved)
   expect(detectUiLanguage()).toBe(expected)
 })
 
-it('tells the main process of a choice first, then the other windows, and nobody when nothing changes', async () => {
+it('saves a choice in the main process before telling the other windows, and sends nothing if it is unchanged', async () => {
   const page = open('en-GB')
   setupUiTranslations()
   await chooseUiLanguage('en')

@@ -1,4 +1,4 @@
-/** The language of a window's texts. It is chosen in the main window, and all others follow. */
+/** A window's interface language. It is chosen in the main window, and the other windows follow. */
 import i18next from 'i18next'
 import { initReactI18next } from 'react-i18next'
 import { UI_LANGUAGES, type UiLanguage } from '../../shared/uiLanguage'
@@ -6,7 +6,7 @@ import { uiTranslations } from './uiTranslations'
 
 const STORAGE_KEY = 'vudedir_ui_language'
 
-/** Each page with texts calls this before it draws anything. */
+/** Every page with translated texts calls this before its first render. */
 export function setupUiTranslations(): void {
   i18next.use(initReactI18next).init({
     resources: uiTranslations,
@@ -14,9 +14,9 @@ export function setupUiTranslations(): void {
     fallbackLng: 'en',
     supportedLngs: UI_LANGUAGES,
     defaultNS: 'homeHeader',
-    // React escapes what it draws.
+    // React already escapes what it renders.
     interpolation: { escapeValue: false },
-    // The first picture already has its texts.
+    // So that the first render has its texts.
     initAsync: false,
   })
   document.documentElement.lang = i18next.language
@@ -45,7 +45,10 @@ function savedLanguage(): UiLanguage | undefined {
   }
 }
 
-/** For the main window: the main process keeps the choice before the other windows hear of it, since a new one asks there. */
+/**
+ * For the main window. Saves the choice in the main process before notifying other windows, because new windows read it
+ * there.
+ */
 export async function chooseUiLanguage(language: UiLanguage): Promise<void> {
   if (language === i18next.language) return
   try {

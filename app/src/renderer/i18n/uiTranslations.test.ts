@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { type Texts, uiTranslations } from './uiTranslations'
 
-/** Every key with what its text must contain in each language: its placeholders and tags. */
+/** Each key with the placeholders and tags that its text must contain in every language. */
 const outline = (texts: Texts): unknown =>
   Object.entries(texts).map(([key, text]) => [
     key,

@@ -1,6 +1,6 @@
 /**
- * All texts of the interface, one folder for each language and one file for each namespace. The three files of a namespace have
- * the same keys. A new namespace is also named here, so that the compiler knows its keys.
+ * All interface texts: one folder per language, one file per namespace. The three files of a namespace have the same
+ * keys. Add a new namespace here too, so that the compiler checks its keys.
  */
 import { UI_LANGUAGES, type UiLanguage } from '../../shared/uiLanguage'
 

@@ -1,4 +1,4 @@
-/** Tells the product's analytics of sign-ups and of the use of the application, and passes on what the main process reports. */
+/** Records sign-ups and application use in the analytics, and forwards the main process's events. */
 import type { Session } from '@supabase/supabase-js'
 import { logAnalyticsEvent } from '../../services/analytics'
 import type { MainAnalyticsEvent } from '../../shared/recordingState'
@@ -7,7 +7,7 @@ import { during } from './authStore'
 const NEW_ACCOUNT_MS = 10 * 60_000
 const HEARTBEAT_MS = 5 * 60_000
 
-/** Does nothing for an account that existed before. */
+/** Does nothing unless the account was just created. */
 export function recordSignUp({ user }: Session, source: 'email_otp' | 'deep_link'): void {
   if (!(Date.now() - Date.parse(user.created_at) < NEW_ACCOUNT_MS)) return
   const provider = user.app_metadata.provider ?? (source === 'email_otp' ? 'email' : null)

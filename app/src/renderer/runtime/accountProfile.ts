@@ -1,4 +1,4 @@
-/** Holds the profile of whoever uses the main window, and completes it after a sign-in. */
+/** Loads and holds the current user's profile, and fills in missing fields after a sign-in. */
 
 import { reportDesktopProviderMode } from '../../services/account/desktopProviderModeReport'
 import { readDeviceProfile, saveDeviceProfile } from '../../services/account/deviceProfile'
@@ -16,12 +16,12 @@ const RETRY_EVERY_MS = 15_000
 
 let loadedAt = 0
 let hasLoadFailed = false
-/** Replaced by a newer load and by a change of account: by the time an answer is there, somebody else may use the window. */
+/** Identifies the latest load. A newer load or an account switch replaces it, so that stale responses are ignored. */
 let currentLoad: symbol | undefined
 
 export function keepAccountProfile(): void {
   during('authenticated', () => {
-    // From device mode a copy is held already; it serves until the account's own profile is there.
+    // Coming from device mode, the cached profile stays in use until the real one has loaded.
     const holdsCopy = authStore.get().profile !== null
     void loadAccountProfile(holdsCopy).then(reportTimeZone)
     const retries = setInterval(retryFailedLoad, RETRY_EVERY_MS)
@@ -51,7 +51,7 @@ function reloadOldProfile(): void {
   if (Date.now() - loadedAt >= RELOAD_AFTER_MS) void loadAccountProfile(true)
 }
 
-/** In the background, so that the pages do not show a new load every few seconds. */
+/** Retries quietly, so that pages do not flash a loading state every few seconds. */
 function retryFailedLoad(): void {
   if (hasLoadFailed && navigator.onLine) void loadAccountProfile(true, { isQuiet: true }).then(reportTimeZone)
 }
@@ -81,7 +81,7 @@ async function loadAccountProfile(force: boolean, { isQuiet = false } = {}): Pro
   }
 }
 
-/** Right after a sign-in the backend's client may not have its session yet. */
+/** Retries, because right after a sign-in the backend client may not have its session yet. */
 async function readProfile(force: boolean, isWanted: () => boolean): Promise<UserProfile> {
   let answer = await getProfile(force)
   for (let retry = 0; retry < SESSION_RETRIES; retry++) {
@@ -100,7 +100,7 @@ function holdProfile(profile: UserProfile): void {
   authStore.set({ profile })
 }
 
-/** Dictation is locked without a profile, so the device's copy of this account's one serves until a load succeeds. */
+/** Dictation is locked without a profile, so this account's cached profile is used until a load succeeds. */
 function holdDeviceProfile(): void {
   const { profile, cloudAccount } = authStore.get()
   const device = readDeviceProfile()
@@ -110,14 +110,14 @@ function holdDeviceProfile(): void {
 const reportMode = (profile: UserProfile, mode: ProviderMode) =>
   void reportDesktopProviderMode(profile, { mode, update: updateProfile })
 
-/** Answers the new profile, or throws what the user can be told. */
+/** Returns the updated profile, or throws an error whose message can be shown to the user. */
 export async function handleProfileUpdate(updates: Partial<UserProfile>): Promise<UserProfile | null> {
   const { profile, error } = await updateProfile(updates)
   if (error) throw new Error(error.message, { cause: error })
   return profile
 }
 
-/** Whoever accepted the terms before signing in need not do it again; the profile then also gets its first service mode. */
+/** Copies the consent given on the sign-in screen into the profile, and sets the profile's first service mode. */
 async function syncLegalAcceptance(profile: UserProfile): Promise<UserProfile> {
   const { service_mode, provider_choice, region_preference, tos_accepted_at, privacy_accepted_at } = profile
   const accepted = getLegalAcceptedAt()

@@ -1,4 +1,6 @@
-/** Brings back the session at start, follows it while it lasts, and without one works for the account known to the device. */
+/**
+ * Restores the session at start-up and tracks its changes. Without a session, falls back to the device's last account.
+ */
 import type { Session } from '@supabase/supabase-js'
 import { readDeviceProfile } from '../../services/account/deviceProfile'
 import { readSavedSession } from '../../services/account/savedSession'
@@ -15,14 +17,14 @@ import { startSyncController } from '../../services/sync/syncController'
 import { type AuthState, authStore, during, getAuthState, isInUse, setSignInStep } from './authStore'
 import { errorText } from './signInErrors'
 
-/** How long the sign-in screen or an empty window may last when the device could be used at once. */
+/** How long start-up waits for the session before it opens device mode. */
 const SLOW_START_MS = 5000
 const CLOUD_RETRY_MS = 60_000
 
-/** The user left device mode to sign in: it must not come back by itself. */
+/** Set when the user leaves device mode to sign in, so that device mode does not reopen. */
 let wantsSignIn = false
 let finishStart = () => {}
-/** Sign-in links wait for it, because only then is it known who uses the window. */
+/** Resolves when start-up knows who is signed in. Sign-in links wait for it. */
 export const started = new Promise<void>((resolve) => {
   finishStart = resolve
 })
@@ -30,7 +32,7 @@ export const started = new Promise<void>((resolve) => {
 function switchNamespace(accountId: string | null): boolean {
   try {
     setStorageNamespace(accountId)
-    // Also in device mode, so that what the user deletes there is sent later.
+    // Also in device mode, so that deletions made there are synced later.
     if (accountId) startSyncController()
     return true
   } catch (error) {
@@ -39,7 +41,7 @@ function switchNamespace(accountId: string | null): boolean {
   }
 }
 
-/** From here on the window works for the session's account. */
+/** Switches the window to the session's account. */
 export function applySession(session: Session): void {
   const accountId = session.user?.id
   if (!accountId) {
@@ -50,12 +52,12 @@ export function applySession(session: Session): void {
   const { cloudAccount, authState, profile } = authStore.get()
   if (accountId !== cloudAccount) clearAuthCache({ preserveSession: true })
   switchNamespace(accountId)
-  // Every refreshed token comes through here, too.
+  // Token refreshes end up here too.
   if (accountId === cloudAccount && authState.status === 'authenticated') return
   authStore.set({
     cloudAccount: accountId,
     authState: { status: 'authenticated', email: '', error: '' },
-    // Device mode has a copy of it: whoever dictates is not interrupted.
+    // Keep the cached profile from device mode, so that a running dictation is not interrupted.
     profile: profile?.id === accountId ? profile : null,
   })
 }
@@ -83,7 +85,7 @@ function enterSignedOut(reason: NonNullable<AuthState['cloudSession']>, error = 
 const isInvalidRefreshTokenError = (error: unknown) =>
   /Invalid Refresh Token|Auth session missing/.test((error as Error | null)?.message ?? '')
 
-/** `invalid` when there is nothing left to bring back. */
+/** Returns `invalid` when there is no usable saved session. */
 async function restoreStoredSession(): Promise<'ok' | 'invalid' | 'unavailable'> {
   try {
     const saved = await readSavedSession()
@@ -109,7 +111,7 @@ export async function startSession(): Promise<void> {
     isOnline ? SLOW_START_MS : 0,
   )
   const giveUp = (reason: 'signed-out' | 'offline', error?: string) => {
-    // Somebody may have begun to sign in meanwhile, or be signed in already.
+    // The user may have started or finished a sign-in in the meantime.
     if (['loading', 'device'].includes(getAuthState().status)) enterSignedOut(reason, error)
   }
   try {
@@ -139,13 +141,13 @@ function followSession(): void {
   onAuthStateChange((event, session) => {
     console.log('[Auth] State change', { event, hasSession: Boolean(session) })
     if (session) applySession(session)
-    // Nobody was signed in, and a sign-in under way goes on.
+    // Nobody was signed in, so do not interrupt a sign-in in progress.
     else if (event === 'INITIAL_SESSION' || !(isInUse() || getAuthState().status === 'loading')) return
     else enterSignedOut(event === 'SIGNED_OUT' ? 'signed-out' : 'offline')
   })
 }
 
-/** The user signed out, which also took the device profile away. */
+/** Handles a sign-out by the user, which has already removed the device profile. */
 export function followExplicitSignOut(): void {
   wantsSignIn = false
   enterSignedOut('signed-out')
@@ -157,7 +159,7 @@ export function handleSignInFromDevice(): void {
   setSignInStep('needs-email', { email: '' })
 }
 
-/** Device mode ends by itself when the saved session can be used again. */
+/** Leaves device mode automatically once the saved session works again. */
 export function retrySessionInDeviceMode(): void {
   let isRetrying = false
   async function retry() {

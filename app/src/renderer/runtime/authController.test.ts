@@ -8,7 +8,7 @@ let servers: TestBackend
 let device: ReturnType<typeof openTestDevice>
 
 beforeAll(async () => {
-  // For good: a page that a test has left may still have something to say.
+  // Never restored: pages from earlier tests may still log.
   for (const method of ['log', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue()
   servers = await startTestBackend()
 })
@@ -31,7 +31,7 @@ afterEach(async () => {
   vi.unstubAllEnvs()
 })
 
-/** Starts the main window's page, as at a start of the application. */
+/** Loads the main window's page, as at application start. */
 async function openMainWindow() {
   vi.resetModules()
   const { setupUiTranslations } = await import('../i18n/uiLanguage')
@@ -54,7 +54,7 @@ async function openMainWindow() {
   }
 }
 
-/** Somebody who accepted the terms on the sign-in screen, and signs in with a code. */
+/** Accepts the terms on the sign-in screen and signs in with a code. */
 async function signIn(address = EMAIL) {
   const main = await openMainWindow()
   await main.reaches('needs-email')
@@ -67,7 +67,7 @@ async function signIn(address = EMAIL) {
 
 const namespace = () => device.page.localStorage.getItem('vudedir-active-namespace')
 
-it('says in the words of the interface that no browser opens', async () => {
+it('shows a translated error when the browser does not open', async () => {
   const main = await openMainWindow()
   await main.reaches('needs-email')
   const { handleContinueWithGoogle } = await import('./browserSignIn')
@@ -79,7 +79,7 @@ it('says in the words of the interface that no browser opens', async () => {
 })
 
 describe('signing in with a code', () => {
-  it('completes the profile, and lasts over a restart until the user signs out', async () => {
+  it('completes the profile, and survives a restart until the user signs out', async () => {
     const main = await signIn()
     const { profile, cloudAccount } = main.state()
     expect(profile).toMatchObject({ id: cloudAccount, service_mode: 'cloud-managed', region_preference: 'eu' })
@@ -96,7 +96,7 @@ describe('signing in with a code', () => {
     await (await openMainWindow()).reaches('needs-email')
   })
 
-  it('ends when the user signs out, whatever is on its way', async () => {
+  it('ends on sign-out even with requests in flight', async () => {
     const main = await signIn()
     servers.steering.tell({ path: '/backend/auth/v1/logout', delay: 100 })
     const updating = main.account.updateProfile({ timezone: 'Europe/Paris' })
@@ -105,7 +105,7 @@ describe('signing in with a code', () => {
     expect(device.page.localStorage.getItem('vudedir-device-profile')).toBeNull()
   })
 
-  it('says what was wrong, and keeps the step', async () => {
+  it('shows the error and stays on the same step', async () => {
     const main = await openMainWindow()
     await main.reaches('needs-email')
     const connect = servers.disconnect()
@@ -123,8 +123,8 @@ describe('signing in with a code', () => {
   })
 })
 
-describe('without connection', () => {
-  it('works for the last account at once, and returns to its session later', async () => {
+describe('offline', () => {
+  it('opens the last account immediately and restores its session later', async () => {
     await signIn()
     const connect = servers.disconnect()
     vi.stubGlobal('navigator', { ...navigator, onLine: false })
@@ -146,7 +146,7 @@ describe('without connection', () => {
     expect(new Set(later.flat())).toEqual(new Set(['authenticated']))
   })
 
-  it('works for the last account while the start takes long', async () => {
+  it('opens the last account when start-up is slow', async () => {
     await signIn()
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
     device.vudedirAuth.getSecureSession.mockReturnValue(new Promise(() => {}))
@@ -166,7 +166,7 @@ describe('without connection', () => {
     expect(device.kept.session).toBeNull()
   })
 
-  it('stays signed out after a sign-out that the backend never heard of', async () => {
+  it('stays signed out after a sign-out that never reached the backend', async () => {
     const main = await signIn()
     const connect = servers.disconnect()
     await main.account.signOut()
@@ -211,7 +211,7 @@ describe('a profile that cannot be loaded', () => {
   ])('is replaced by the device profile, and loaded %s', async (_when, trigger) => {
     await signIn()
     await device.settle()
-    // What the last window shared would spare the load.
+    // The shared profile from the previous window would make the load unnecessary.
     device.page.localStorage.removeItem('vudedir_auth_shared_state')
     const mend = failProfiles()
     vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
@@ -239,7 +239,7 @@ describe('a profile that cannot be loaded', () => {
   })
 })
 
-it('sends the usage that waited once somebody has signed in', async () => {
+it('sends queued usage events after sign-in', async () => {
   outbox.enqueueLiveUsageEvent(device.page.localStorage, {
     path: outbox.LIVE_USAGE_CANCEL_PATH,
     body: { liveSessionId: 'waiting' },
@@ -250,7 +250,7 @@ it('sends the usage that waited once somebody has signed in', async () => {
 })
 
 describe('a sign-in link', () => {
-  /** What a link of this account carries. */
+  /** The tokens of a sign-in link for this account. */
   async function linkOf(email: string, state: string | null = null): Promise<AuthDeepLinkPayload> {
     const url = servers.addresses.backend
     const post = async (path: string, body: object) => {
@@ -280,10 +280,10 @@ describe('a sign-in link', () => {
   })
 
   it.each([
-    ['another state', 'one', 0, 'two', 'Verification failed: Security token mismatch.'],
+    ['a different state', 'one', 0, 'two', 'Verification failed: Security token mismatch.'],
     ['an old state', 'one', 16, 'one', 'Verification failed: Security token expired.'],
     ['no state, long after a request', 'one', 16, null, 'Verification failed: Security token missing.'],
-    ['another state than Apple’s', 'apple.one', 0, 'one', ''],
+    ['a state other than Apple’s', 'apple.one', 0, 'one', ''],
   ])('with %s is refused', async (_title, saved, minutes, state, error) => {
     const main = await openMainWindow()
     save(saved, minutes)
@@ -291,7 +291,7 @@ describe('a sign-in link', () => {
     expect(main.state().authState).toEqual({ status: 'needs-email', email: '', error })
   })
 
-  it('changes nothing for somebody who is signed in, unless they asked for it', async () => {
+  it('does not affect a signed-in user who did not request it', async () => {
     const main = await signIn()
     expect(device.kept.state).toBeNull()
     const before = main.state()

@@ -7,7 +7,7 @@ import { resendLiveUsageWhileSignedIn } from './pendingLiveUsage'
 import { followSignInLink } from './signInLink'
 import { reportSignInSummary } from './signInSummary'
 
-/** Decides who the main window works for, as long as its page lives. The page calls this once, before it draws anything. */
+/** Manages the main window's sign-in state. The page calls this once, before its first render. */
 export function setupAuthController(): void {
   ownSavedSession()
   reportSignInSummary()

@@ -1,9 +1,9 @@
-/** Who the main window works for, and how far a sign-in has come. */
+/** The main window's current account and sign-in step. */
 import type { UserProfile } from '../../shared/userProfile'
 import { createStore } from '../../utils/store'
 
 export interface AuthState {
-  /** In `device` the window works for the account that signed in last, without a session of the backend. */
+  /** In `device`, the window uses the last signed-in account without a backend session. */
   status:
     | 'loading'
     | 'needs-email'
@@ -15,13 +15,13 @@ export interface AuthState {
     | 'oauth-waiting'
     | 'authenticated'
     | 'device'
-  /** Where the code goes. */
+  /** The address that the code is sent to. */
   email: string
-  /** For the user; empty when all is well. */
+  /** Shown to the user; empty when there is no error. */
   error: string
   /** Why there is no session in `device`. */
   cloudSession?: 'offline' | 'slow-network' | 'signed-out'
-  /** The sign-in that goes on in the browser. */
+  /** The provider of the browser sign-in in progress. */
   oauthProvider?: 'google' | 'apple'
 }
 
@@ -36,16 +36,16 @@ export const authStore = createStore({
 
 export const getAuthState = () => authStore.get().authState
 
-/** A step of the sign-in, where nobody uses the window. The address stays unless another one is given. */
+/** Moves to a sign-in step, which has no active account. The e-mail address is kept unless `changes` replaces it. */
 export function setSignInStep(status: AuthState['status'], changes: Partial<AuthState> = {}): void {
   const authState = { status, email: getAuthState().email, error: '', ...changes }
   authStore.set({ authState, cloudAccount: null, profile: null })
 }
 
-/** Whether somebody can work: only a sign-in of their own may interrupt that. */
+/** Whether an account is active. Only a sign-in that the user started may replace it. */
 export const isInUse = () => ['authenticated', 'device'].includes(getAuthState().status)
 
-/** Runs `begin` whenever the status is entered, also by another account, and what it answers when it is left. */
+/** Calls `begin` on entering the status (again if the account changes), and the function it returns on leaving. */
 export function during(status: AuthState['status'], begin: () => () => void): void {
   let current: string | undefined
   let end: (() => void) | undefined

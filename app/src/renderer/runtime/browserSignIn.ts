@@ -1,4 +1,4 @@
-/** Signing in with Google or Apple: it goes on in the system's browser and comes back as a sign-in link. */
+/** Sign-in with Google or Apple: it continues in the system browser and returns as a sign-in link. */
 import { signInWithApple, signInWithGoogle } from '../../services/account/supabase'
 import { getAuthState, setSignInStep } from './authStore'
 import { errorText } from './signInErrors'
@@ -6,7 +6,7 @@ import { errorText } from './signInErrors'
 let isStarting = false
 let hasLeftApple = false
 
-/** The user went back to the e-mail step: Apple's answer is no longer wanted. */
+/** Whether the user went back to the e-mail step, so that a late Apple link must be ignored. */
 export const isAppleRequestAbandoned = () => hasLeftApple
 
 export const handleContinueWithGoogle = () => startBrowserSignIn('google')

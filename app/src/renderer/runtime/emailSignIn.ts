@@ -1,4 +1,4 @@
-/** Signing in with a code that comes by e-mail. */
+/** Sign-in with a code sent by e-mail. */
 import type { Session } from '@supabase/supabase-js'
 import { sendEmailOtp, verifyEmailOtp } from '../../services/account/supabase'
 import { restoreArchivedUsageForCurrentUser } from '../../services/account/supabaseAuth'
@@ -24,7 +24,7 @@ export async function handleRequestOtp(email: string): Promise<void> {
     const text = errorText(error, 'sending')
     next = () => setSignInStep(isResend ? 'code-sent' : 'needs-email', { error: text })
   }
-  // The user may have chosen another way meanwhile.
+  // The user may have chosen another sign-in method in the meantime.
   if (getAuthState().status === step) next()
 }
 
@@ -51,7 +51,7 @@ export async function handleVerifyOtp(token: string): Promise<void> {
 
 async function finishSignIn(session: Session): Promise<void> {
   recordSignUp(session, 'email_otp')
-  // The link in the same mail has served its purpose, too.
+  // Invalidate the link in the same e-mail.
   await window.vudedirAuth.clearAuthState().catch((error) => console.warn('Failed to clear auth state', error))
   const { restored } = await restoreArchivedUsageForCurrentUser()
   if (restored) console.log('Successfully restored archived usage for user:', session.user.id)

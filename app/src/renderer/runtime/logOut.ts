@@ -3,8 +3,8 @@ import { toast } from 'sonner'
 import { signOut } from '../../services/account/supabase'
 
 /**
- * The sign-out that the user asks for; returns whether it succeeded. Its warning stays until it is closed: somebody else may use
- * the computer next.
+ * Signs the user out and returns whether it succeeded. The failure warning stays until dismissed, because somebody else
+ * may use the computer next.
  */
 export async function logOut(): Promise<boolean> {
   const { error } = await signOut()

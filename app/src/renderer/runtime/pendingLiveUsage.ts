@@ -1,7 +1,7 @@
 import { flushPendingLiveUsageEvents } from '../../services/cloud/supabaseCloud'
 import { during } from './authStore'
 
-/** Reports the live runs whose use could not be reported when they ended: after a sign-in, and when the network is back. */
+/** Resends usage reports that failed when their live run ended: after a sign-in, and when the network returns. */
 export function resendLiveUsageWhileSignedIn(): void {
   during('authenticated', () => {
     void resendPendingLiveUsage()

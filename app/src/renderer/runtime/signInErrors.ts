@@ -1,4 +1,4 @@
-/** Why a sign-in did not work, in the words of the interface. */
+/** Translated messages for sign-in failures. */
 
 import i18next from 'i18next'
 import { readError } from '../../shared/errors'
@@ -10,13 +10,13 @@ const textOf = (reason: Reason) => i18next.t(`onboardingLite:lite.account.errors
 
 export const signInError = (reason: Reason) => new Error(textOf(reason))
 
-/** What the user is told. Of an error without words of its own the reason is given. */
+/** The message to show. Falls back to the text for `reason` when the error has no message. */
 export function errorText(error: unknown, reason: Reason): string {
   const { name, code, message } = readError(error)
-  // These arrive in the words of the browser and of the backend, which help nobody.
+  // The browser's and the backend's own messages for these errors mean nothing to users.
   if (name === 'AuthRetryableFetchError' || name === 'TypeError') return textOf('unreachable')
   if (code === 'otp_expired') return textOf('code')
-  // Nor do the reasons why a browser does not open.
+  // The same goes for the reasons why a browser did not open.
   if (reason === 'browser') return textOf(reason)
   return message || textOf(reason)
 }

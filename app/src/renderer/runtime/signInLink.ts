@@ -1,4 +1,4 @@
-/** Sign-in links: any web page can open one, so each is judged before it changes anything. */
+/** Any web page can open a sign-in link, so each one is validated before it changes anything. */
 import { APPLE_OAUTH_STATE_PREFIX, setSessionFromTokens } from '../../services/account/supabase'
 import { isTokenAccepted } from '../../services/account/supabaseClient'
 import type { AuthDeepLinkPayload, AuthStateNonce } from '../../shared/signIn'
@@ -37,7 +37,7 @@ function judgeSignInLink({ state }: AuthDeepLinkPayload, saved: AuthStateNonce |
   }
   if (isExpected) return
   if (!state) {
-    // Links from Google and from older mails carry none.
+    // Links from Google and from older e-mails have no state.
     if (!isFresh || isInUse()) return 'linkMissing'
     console.warn('Deep link auth missing state/nonce; allowing because a fresh stored state exists.')
     return

@@ -1,4 +1,4 @@
-/** A developer's switch in the window storage: what holds up the window is then written to the log. */
+/** A developer switch in the window storage that logs what blocks the window's main thread. */
 export function isStallMonitorEnabled(): boolean {
   try {
     return window.localStorage.getItem('vudedir_stall_monitor') === '1'

@@ -19,5 +19,5 @@ const handlers = {
   clearDeepLinkLogin,
 }
 
-/** Who uses the main window, and what the sign-in screen can do. `setupAuthController` has to run before. */
+/** The sign-in state and the actions of the sign-in screen. `setupAuthController` must have run first. */
 export const useAuthController = () => ({ ...useSyncExternalStore(authStore.subscribe, authStore.get), ...handlers })

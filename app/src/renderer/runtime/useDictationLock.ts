@@ -1,14 +1,14 @@
 import { useEffect } from 'react'
 
 interface Readiness {
-  /** Somebody uses the window and has accepted the terms. */
+  /** An account is active and has accepted the terms. */
   policyReady: boolean
   profilePending: boolean
-  /** Its end shows the button again, even if it was hidden during the exercises. */
+  /** When onboarding ends the button is shown again, even if an exercise hid it. */
   onboardingPending: boolean
 }
 
-/** Shows the floating microphone to whoever may dictate. Whether they may is enforced by the main process. */
+/** Shows the floating microphone only while dictation is allowed. The main process enforces the lock itself. */
 export function useDictationLock({ policyReady, profilePending, onboardingPending }: Readiness): void {
   useEffect(() => {
     if (profilePending) {

@@ -6,7 +6,7 @@ export interface Theme {
   toggleTheme: () => void
 }
 
-/** The user's choice for this device; before there is one, the system's. */
+/** The theme chosen on this device, or the system's theme until the user chooses one. */
 export function useTheme(): Theme {
   const system = useSyncExternalStore(followSystem, () => (prefersDark().matches ? 'dark' : 'light'))
   const [chosen, choose] = useState(getThemeChoice)
@@ -22,7 +22,7 @@ export function useTheme(): Theme {
     try {
       saveThemeChoice(next)
     } catch {
-      // It holds until the window is closed.
+      // The choice still applies until the window closes.
     }
   }
   return { themeMode, toggleTheme }

@@ -10,7 +10,7 @@ const STORED = 'vudedir_auth_shared_state'
 const vudedirAuth = { getSecureSession: vi.fn(), clearSecureSession: vi.fn() }
 let page: TestPage
 
-/** A window's module; the main window owns the saved session. */
+/** Loads the module for one window. The main window owns the saved session. */
 async function open({ isMain = false } = {}) {
   vi.resetModules()
   const { ownSavedSession } = await import('./savedSession')
@@ -30,7 +30,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-it('tells another window who is signed in, without tokens, and who no longer is', async () => {
+it('shares sign-in and sign-out with another window, without tokens', async () => {
   const main = await open({ isMain: true })
   const otherPage = new TestPage({ vudedirAuth })
   const other = await open()

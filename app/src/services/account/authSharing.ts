@@ -1,6 +1,6 @@
 /**
- * Tells the other windows who is signed in, with the account's profile, so that they need not ask the backend. Tokens are never
- * shared. Only the window that owns the saved session announces anything; the others listen.
+ * Shares the signed-in user and profile with the other windows, so that they need not query the backend. Tokens are
+ * never shared. Only the window that owns the saved session publishes; the others listen.
  */
 import type { User } from '@supabase/supabase-js'
 import type { StoredAuthSession } from '../../shared/signIn'
@@ -8,7 +8,7 @@ import type { UserProfile } from '../../shared/userProfile'
 import { clearSavedSession, ownsSavedSession, readSavedSession } from './savedSession'
 
 interface SharedAuthState {
-  /** Its presence says that somebody is signed in. */
+  /** Only checked for presence: set while somebody is signed in. */
   session: { user: User } | StoredAuthSession | null
   profile: UserProfile | null
   lastUpdate: number
@@ -32,7 +32,7 @@ let state: SharedAuthState = { session: null, profile: null, lastUpdate: 0 }
 let channel: BroadcastChannel | undefined
 let isListening = false
 
-/** Without a profile, the account's one that is shared already stays. */
+/** If no profile is given, the one already shared for this account is kept. */
 export function updateSharedAuthState(session: { user: User } | null, profile = state.profile): void {
   listen()
   setState(session, profile?.id === session?.user.id ? profile : null)
@@ -53,7 +53,7 @@ export function getSharedAuthState(): SharedAuthState | null {
   return state
 }
 
-/** With `preserveSession` only this window forgets; nobody hears of it, and the saved session stays. */
+/** With `preserveSession`, clears only this window's state: nothing is published and the saved session is kept. */
 export function clearSharedAuthState({ preserveSession = false } = {}): void {
   setState(null, null)
   if (!preserveSession) void publish(null)
@@ -68,7 +68,7 @@ async function publish(session: { user: User } | null): Promise<void> {
   const published = state
   if (!session) {
     await clearSavedSession().catch((error) => console.warn('Failed to clear secure session', error))
-    // Somebody has signed in meanwhile, and that is already announced.
+    // A sign-in happened in the meantime and has already been published.
     if (state !== published) return
   }
   const message: Message = {
@@ -90,7 +90,7 @@ async function publish(session: { user: User } | null): Promise<void> {
   }
 }
 
-/** Starts with the first use. News come twice, by channel and by storage; the second time changes nothing. */
+/** Starts on first use. Each message arrives twice, by channel and by storage event; the duplicate is harmless. */
 function listen(): void {
   if (isListening) return
   isListening = true
@@ -119,13 +119,13 @@ function receive(message: Message | null): void {
 
 const readStored = (): Message | null => JSON.parse(window.localStorage.getItem(STORAGE_KEY) ?? 'null')
 
-/** A new window starts from the last announcement and from the saved session. */
+/** Initialises a new window from the last published state and the saved session. */
 async function hydrate(): Promise<void> {
   const before = state
   try {
     const stored = readStored()
     const saved = await readSavedSession()
-    // What happened while the credential store was read is newer.
+    // A change made while the credential store was being read takes precedence.
     if (state !== before) return
     if (stored?.type === 'clear') setState(null, null, 0)
     else if (saved && stored?.type === 'update') {

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { reportDesktopProviderMode } from './desktopProviderModeReport'
 
-it('writes each change of mode once, for each account, and tries again after a failure', async () => {
+it('writes each mode change once per account, and retries after a failure', async () => {
   vi.spyOn(console, 'warn').mockReturnValue()
   const now = new Date('2026-01-02T03:04:05Z')
   const update = vi.fn(async (_values: object): Promise<{ error: unknown }> => ({ error: null }))

@@ -1,4 +1,4 @@
-/** Notes in the profile which service mode this installation uses, for statistics only and only when it changed. */
+/** Records this installation's service mode in the profile when it changes. Used only for statistics. */
 import type { UserProfile } from '../../shared/userProfile'
 
 interface Report {
@@ -24,7 +24,7 @@ export async function reportDesktopProviderMode(
   const known = lastReport?.userId === profile.id ? lastReport.mode : profile.desktop_provider_mode
   if (known === mode) return { reported: false, reason: 'unchanged' }
 
-  // Noted before the answer is there, so that the same change is not written twice.
+  // Set before the request, so that a concurrent call does not write the same change again.
   const before = lastReport
   const report = { userId: profile.id, mode }
   lastReport = report

@@ -10,7 +10,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-it('keeps what a start without network needs, and nothing else', () => {
+it('stores only the fields needed to start offline', () => {
   saveDeviceProfile('ada', { id: 'other', service_mode: null, tos_accepted_at: 'x', timezone: 'Europe/Paris' })
   expect(readDeviceProfile()).toMatchObject({
     userId: 'ada',

@@ -1,6 +1,6 @@
 /**
- * What the last signed-in account's profile said, kept on the device outside the accounts' storage. With it the main window
- * opens that account's data and starts Local mode without network and without a session.
+ * A copy of the last signed-in account's profile, stored outside the account namespaces. It lets the main window open
+ * that account's data and start Local mode without a network or a session.
  */
 import type { UserProfile } from '../../shared/userProfile'
 
@@ -47,11 +47,11 @@ export function readDeviceProfile(): DeviceProfile | null {
   }
 }
 
-/** Only for somebody who signs out or deletes the account: an expired session must not take Local mode away. */
+/** Call only on an explicit sign-out or account deletion: an expired session must not disable Local mode. */
 export function clearDeviceProfile(): void {
   try {
     window.localStorage.removeItem(STORAGE_KEY)
   } catch {
-    // Then there is nothing to remove either.
+    // Without a working storage there is nothing to remove.
   }
 }

@@ -23,7 +23,7 @@ export const ACCESS = {
   UPSELL: 'upsell',
   /** Planned for Local mode. */
   COMING_SOON: 'coming-soon',
-  /** Without meaning in Local mode. */
+  /** Not applicable in Local mode. */
   HIDDEN: 'hidden',
 } as const
 export type Access = (typeof ACCESS)[keyof typeof ACCESS]
@@ -42,7 +42,7 @@ const accessInLocalMode = new Map<string, Access>([
   ['memory', 'upsell'],
 ])
 
-/** What the interface offers of a feature: pages ask here instead of judging the service mode themselves. */
+/** How the interface offers a feature. Pages call this instead of checking the service mode themselves. */
 export function getFeatureAccess(feature: string, { providerMode }: { providerMode: ProviderMode }): Access {
   if (providerMode !== 'local') return 'available'
   return accessInLocalMode.get(feature) ?? 'hidden'

@@ -1,4 +1,4 @@
-/** Guesses the user's first name. Anything doubtful gives none: no name is better than a greeting to "Info". */
+/** Guesses the user's first name. When in doubt it returns none, which is better than greeting "Info". */
 
 export interface DerivedFirstName {
   name: string

@@ -1,6 +1,7 @@
 /**
- * The backend session in the credential store. A refresh token is good for one use, so two windows that refresh the same
- * session sign each other out. One window owns the session: it alone refreshes, saves and clears it, the others read it.
+ * The backend session in the credential store. Refresh tokens are single-use, so two windows refreshing the same
+ * session would sign each other out. One window therefore owns the session and refreshes, saves and clears it; the
+ * others only read it.
  */
 import type { StoredAuthSession } from '../../shared/signIn'
 import { withLimit } from '../../utils/withLimit'
@@ -16,7 +17,7 @@ export function ownSavedSession(): void {
 
 export const ownsSavedSession = () => isOwner
 
-/** Null without a bridge, and when a token is missing. */
+/** Returns null without a bridge, or if a token is missing. */
 export async function readSavedSession(): Promise<StoredAuthSession | null> {
   const reading = Promise.resolve(window.vudedirAuth?.getSecureSession?.())
   const saved = (await withLimit('Secure session read', SESSION_HYDRATION_READ_TIMEOUT_MS, reading)) as
@@ -32,7 +33,7 @@ export async function saveSession({ access_token, refresh_token }: StoredAuthSes
   if (isOwner) await window.vudedirAuth?.saveSecureSession({ access_token, refresh_token })
 }
 
-/** Fails when the credential store keeps the session. */
+/** Throws if the credential store did not delete the session. */
 export async function clearSavedSession(): Promise<void> {
   if (!isOwner) return
   const isCleared = await window.vudedirAuth?.clearSecureSession()

@@ -1,9 +1,9 @@
 /**
- * Sends what the backend's client asks for, and holds back the requests that would harm a session:
- * - in a window that does not own the saved session, every refresh;
- * - what was under way when somebody signed in or out, since the client would install the former session once more;
- * - after a sign-out, the question who is signed in. "Nobody" is what makes the client forget at once: its own sign-out waits
- *   for the backend, and keeps the session when none answers.
+ * The backend client's `fetch`. It intercepts the requests that would damage a session:
+ * - any refresh in a window that does not own the saved session;
+ * - requests in flight during a sign-in or sign-out, whose responses would restore the previous session;
+ * - the user lookup during a sign-out. Rejecting it makes the client drop its session immediately, whereas the client's
+ *   own sign-out waits for the backend and keeps the session if the backend is unreachable.
  */
 export function createSessionRequests(mayRefresh: boolean) {
   const refreshed = new Set<string>()
@@ -11,7 +11,7 @@ export function createSessionRequests(mayRefresh: boolean) {
   let changes = 0
   let isOver = false
 
-  /** Asks who is signed in, which is also how the client takes up a saved session. */
+  /** Fetches the current user. The client also makes this request when it restores a saved session. */
   async function askForUser(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
     const before = changes
     const response = await fetch(input, init)
@@ -28,9 +28,9 @@ export function createSessionRequests(mayRefresh: boolean) {
     const { refresh_token } = JSON.parse(String(init?.body)) as { refresh_token: string }
     refreshed.add(refresh_token)
     const response = overtaken.has(refresh_token) ? undefined : await fetch(input, init)
-    // A failure of the network ends the attempt; a refusal would cost the client the session that it has by now.
+    // Throw a network error: an HTTP refusal would make the client drop the newer session it now holds.
     if (!response || overtaken.has(refresh_token)) throw new TypeError('The session of this refresh is over')
-    // The client would take these for a refusal too, although they say nothing about the session.
+    // The client would treat these statuses as a refusal too, although they say nothing about the session.
     if (response.status >= 500 || response.status === 429) {
       throw new TypeError(`The backend cannot refresh a session at the moment (${response.status})`)
     }
@@ -40,12 +40,12 @@ export function createSessionRequests(mayRefresh: boolean) {
 
   return {
     send,
-    /** Somebody signed in or out: what was sent until now no longer counts. The session that begins can be refreshed. */
+    /** Invalidates the requests sent before a sign-in or sign-out. The new session's token stays refreshable. */
     overtake(refreshToken?: string) {
       overtaken = new Set([...refreshed].filter((token) => token !== refreshToken))
       changes++
     },
-    /** While `forget` runs, the client hears that its session is over. */
+    /** While `forget` runs, user lookups report that the session has ended. */
     async endSession(forget: () => Promise<unknown>) {
       isOver = true
       try {

@@ -1,4 +1,4 @@
-/** The backend from one place. */
+/** The backend operations, re-exported from one module. */
 export {
   APPLE_OAUTH_STATE_PREFIX,
   deleteAccount,

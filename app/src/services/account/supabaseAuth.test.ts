@@ -44,7 +44,7 @@ describe('signing in with the browser', () => {
     ])
   })
 
-  it('goes on with Google when the state cannot be saved, but not with Apple', async () => {
+  it('continues with Google when the state cannot be saved, but not with Apple', async () => {
     vudedirAuth.saveAuthState.mockRejectedValueOnce(new Error('no store'))
     await auth.signInWithGoogle()
     expect(openExternal).toHaveBeenCalledOnce()
@@ -56,13 +56,13 @@ describe('signing in with the browser', () => {
   it.each([
     [{ success: false }, 'Unable to open sign-in.'],
     [{ success: false, error: 'Host refused' }, 'Host refused'],
-  ])('says why the page did not open: %o', async (answer, message) => {
+  ])('reports why the page did not open: %o', async (answer, message) => {
     openExternal.mockResolvedValue(answer)
     await expect(auth.signInWithGoogle()).rejects.toThrow(message)
   })
 })
 
-it('takes the device profile away only from somebody who signs out', async () => {
+it('removes the device profile only on an explicit sign-out', async () => {
   const { readDeviceProfile, saveDeviceProfile } = await import('./deviceProfile')
   saveDeviceProfile('ada', { id: 'ada' })
   await auth.signOut({ explicit: false })

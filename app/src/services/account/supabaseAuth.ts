@@ -17,7 +17,7 @@ export const APPLE_OAUTH_STATE_PREFIX = 'apple.'
 
 const ALPHABET = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789'
 
-/** A returning sign-in link has to carry this value, so that nobody else's link is accepted. */
+/** A sign-in link must carry this value back, so that links requested by somebody else are rejected. */
 export const generateRandomState = (length = 32): string =>
   Array.from(crypto.getRandomValues(new Uint32Array(length)), (number) => ALPHABET[number % ALPHABET.length]).join('')
 
@@ -31,7 +31,7 @@ async function saveNewState(): Promise<void> {
 
 type SignInAnswer = { data: { user: User | null; session: Session | null }; error: AuthError | null }
 
-/** The same mail brings a code and a link. */
+/** The e-mail contains both a code and a link. */
 export async function sendEmailOtp(email: string): Promise<SignInAnswer> {
   await saveNewState()
   return getSupabaseClient().auth.signInWithOtp({
@@ -60,7 +60,7 @@ export async function signInWithApple() {
   return openProviderPage('apple', returnAddress.href)
 }
 
-/** The sign-in goes on in the system's browser and comes back as a sign-in link. */
+/** The sign-in continues in the system browser and returns as a sign-in link. */
 async function openProviderPage(provider: 'google' | 'apple', redirectTo: string) {
   const { data, error } = await getSupabaseClient().auth.signInWithOAuth({
     provider,
@@ -82,8 +82,8 @@ export async function setSessionFromTokens(tokens: {
 }
 
 /**
- * Signs out on this device only. Not explicit is a sign-out that the user did not ask for: it ends the session, and Local mode
- * goes on with the device profile.
+ * Signs out on this device only. Pass `explicit: false` when the user did not ask for it: the session ends, but the
+ * device profile is kept so that Local mode still works.
  */
 export async function signOut({ explicit = true } = {}): Promise<{ error: Error | null }> {
   if (explicit) clearDeviceProfile()
@@ -91,23 +91,25 @@ export async function signOut({ explicit = true } = {}): Promise<{ error: Error 
   let error: Error | null = null
   try {
     ended = await endSession()
-    // The end of the session has cleared it already, but only logs a refusal.
+    // `endSession` also clears it, but only logs a failure.
     await clearSavedSession()
   } catch (reason) {
     error = reason as Error
   }
   clearAuthCache()
   if (explicit) {
-    // A profile that was on its way may have brought it back.
+    // A profile load that was in flight may have saved it again.
     clearDeviceProfile()
     raise('vudedir-explicit-sign-out')
   }
-  // Last, since it may take long: somebody else can sign in meanwhile.
+  // Done last because it can be slow, and another user may sign in meanwhile.
   await revokeSession(ended)
   return { error }
 }
 
-/** Answers what happened to the account. Without the backend's function the rows go, and the account itself stays. */
+/**
+ * If the backend function is unavailable, deletes the user's rows but not the account. The result says which happened.
+ */
 export async function deleteAccount(): Promise<{ success: true; isAccountRemoved: boolean; message: string }> {
   const client = await ensureSupabaseSessionHydrated()
   const [{ data: current }, { data: held }] = await Promise.all([client.auth.getUser(), client.auth.getSession()])
@@ -141,7 +143,7 @@ async function askForDeletion(accessToken: string): Promise<boolean> {
   }
 }
 
-/** In this order, and the first failure ends it: the profile goes last, so that the user can try again. */
+/** Stops at the first failure. The profile is deleted last, so that the user can try again. */
 async function deleteRows(userId: string): Promise<void> {
   const client = getSupabaseClient()
   for (const [table, column] of [

@@ -21,7 +21,7 @@ afterEach(() => {
   vi.unstubAllEnvs()
 })
 
-/** The account's modules as a newly opened window has them. */
+/** Fresh instances of the account modules, as in a newly opened window. */
 async function openWindow({ isMain = true } = {}) {
   vi.resetModules()
   const { ownSavedSession } = await import('./savedSession')
@@ -42,7 +42,7 @@ const emailIn = async ({ getSession }: Awaited<ReturnType<typeof openWindow>>) =
 const later = (minutes: number) => vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + minutes * 60_000 })
 
 describe('the saved session', () => {
-  it('brings the user back after a restart, also when its token has expired', async () => {
+  it('restores the user after a restart, even if its token has expired', async () => {
     await signIn()
     expect(await emailIn(await openWindow())).toBe(EMAIL)
     later(120)
@@ -50,7 +50,7 @@ describe('the saved session', () => {
     expect(await emailIn(await openWindow())).toBe(EMAIL)
   })
 
-  it.each([500, 429])('outlasts a refresh that is answered with %i', async (status) => {
+  it.each([500, 429])('survives a refresh that fails with status %i', async (status) => {
     await signIn()
     later(120)
     servers.steering.tell({ path: '/backend/auth/v1/token', times: 1, answer: { status, body: { msg: 'Not now' } } })
@@ -58,7 +58,7 @@ describe('the saved session', () => {
     expect(device.vudedirAuth.clearSecureSession).not.toHaveBeenCalled()
   })
 
-  it('is read once when there is none, also by calls at the same time', async () => {
+  it('is read only once when there is none, even by concurrent calls', async () => {
     const { ensureSupabaseSessionHydrated } = await openWindow()
     const [one, other] = await Promise.all([ensureSupabaseSessionHydrated(), ensureSupabaseSessionHydrated()])
     await ensureSupabaseSessionHydrated()
@@ -66,7 +66,7 @@ describe('the saved session', () => {
     expect(device.vudedirAuth.getSecureSession).toHaveBeenCalledTimes(1)
   })
 
-  it('is asked for again after the credential store was slow, and not after a refusal', async () => {
+  it('is read again after a time-out, but not after a refusal', async () => {
     await signIn()
     const main = await openWindow()
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
@@ -94,7 +94,7 @@ it('ends the session at the backend when the user signs out', async () => {
   expect(await servers.backend.userOf(authorization)).toBeUndefined()
 })
 
-it('refreshes once and asks again when the backend rejects a token that looks valid', async () => {
+it('refreshes once and retries when the backend rejects a token that looks valid', async () => {
   const main = await signIn()
   const before = device.kept.session
   const expired = { status: 401, body: { code: 'PGRST303', message: 'JWT expired' } }
@@ -116,11 +116,11 @@ it('reports a sign-out that the credential store refused, and still ends the ses
   expect(await servers.backend.userOf(authorization)).toBeUndefined()
 })
 
-describe('signing out without connection', () => {
+describe('signing out while offline', () => {
   it.each([
     ['a fresh', 0],
     ['an expired', 120],
-  ])('holds with %s token', async (_token, minutes) => {
+  ])('stays in effect with %s token', async (_token, minutes) => {
     const main = await signIn()
     later(minutes)
     const connect = servers.disconnect()
@@ -134,8 +134,8 @@ describe('signing out without connection', () => {
 
   it.each([
     ['a refresh', 'token', 120],
-    ['the question whether the saved session still holds', 'user', 0],
-  ])('holds when %s is answered afterwards', async (_request, path, minutes) => {
+    ['the check of the saved session', 'user', 0],
+  ])('stays in effect when the response to %s arrives later', async (_request, path, minutes) => {
     await signIn()
     later(minutes)
     servers.steering.tell({ path: `/backend/auth/v1/${path}`, delay: 100 })
@@ -149,7 +149,7 @@ describe('signing out without connection', () => {
     expect((await main.getSupabaseClient().auth.getSession()).data.session).toBeNull()
   })
 
-  it('lets the next account sign in while the backend is still being told', async () => {
+  it('lets the next account sign in while the backend request is still pending', async () => {
     const main = await signIn()
     const ben = 'ben@example.com'
     await main.sendEmailOtp(ben)
@@ -161,7 +161,7 @@ describe('signing out without connection', () => {
     expect(await emailIn(await openWindow())).toBe(ben)
   })
 
-  it('leaves the client in use for the next account', async () => {
+  it('leaves the client usable for the next account', async () => {
     const main = await signIn()
     const connect = servers.disconnect()
     await main.signOut()
@@ -190,7 +190,7 @@ describe('another window', () => {
     expect(await emailIn(other)).toBe(EMAIL)
   })
 
-  it('follows the main window to another account and out of it', async () => {
+  it("follows the main window's account switch and sign-out", async () => {
     const main = await signIn()
     const other = await openWindow({ isMain: false })
     expect(await emailIn(other)).toBe(EMAIL)

@@ -1,4 +1,4 @@
-/** The one backend client of a window. It keeps the session in memory; across restarts the credential store keeps it. */
+/** The window's backend client. The session is held in memory and saved in the credential store across restarts. */
 import {
   type AuthChangeEvent,
   type AuthResponse,
@@ -15,10 +15,10 @@ import { createSessionRequests } from './sessionRequests'
 
 const SESSION_HYDRATION_SET_TIMEOUT_MS = 5000
 const SIGN_OUT_TIMEOUT_MS = 5000
-/** The client refreshes a token that has less left. */
+/** The client refreshes a token that expires within this time. */
 const REFRESH_MARGIN_MS = 90_000
 
-/** Where a browser sign-in ends: a page that hands the session to the application. When empty, the backend knows the page. */
+/** The page that hands a browser sign-in back to the application. If empty, the backend uses its configured default. */
 export const AUTH_SUCCESS_REDIRECT_URL = productAddresses.website && `${productAddresses.website}/login-successful`
 
 interface Connection {
@@ -64,13 +64,13 @@ function connect(): Connection {
   })
   const made: Connection = { url, key, isOwner, client, requests, session: null, isHydrated: false }
   client.auth.onAuthStateChange((event, session) => followSession(made, event, session))
-  // By itself the client refreshes in visible windows only, and the main window works hidden, too.
+  // By default the client refreshes only in visible windows, but the main window also works while hidden.
   if (isOwner) void client.auth.initialize().then(() => client.auth.startAutoRefresh())
   connection = made
   return made
 }
 
-/** With a wrong clock a token looks valid here and has expired at the backend: it is refreshed, and the request sent once more. */
+/** With a wrong system clock, an expired token can look valid here. On a 401, refreshes it and retries once. */
 async function sendWithFreshToken(connection: Connection, input: RequestInfo | URL, init?: RequestInit) {
   const used = connection.session
   const response = await connection.requests.send(input, init)
@@ -96,11 +96,11 @@ async function followSession(connection: Connection, event: AuthChangeEvent, ses
   const kept = Promise.resolve(keeping).catch((error) =>
     console.warn('supabaseClient: Secure session persistence failed', error),
   )
-  // A sign-in goes on while the credential store is slow. A sign-out is done only when a restart would find nothing.
+  // A sign-in need not wait for the credential store. A sign-out must, or a restart could restore the session.
   if (isOver) await kept
 }
 
-/** The client with the saved session, if there is one. Everything that needs the session comes through here. */
+/** Returns the client after restoring the saved session, if any. Use this for every request that needs the session. */
 export async function ensureSupabaseSessionHydrated(): Promise<SupabaseClient> {
   const connection = connect()
   if (!connection.isHydrated) {
@@ -119,7 +119,7 @@ async function hydrate(connection: Connection): Promise<void> {
       if (saved) await restore(resumeSession(saved))
       connection.isHydrated = true
     } else {
-      // Asked again each time: the owner may have refreshed the session, or somebody else has signed in.
+      // Checked on every call: the owner may have refreshed the session, or another user may have signed in.
       const usable = saved && millisecondsLeft(saved.access_token) > REFRESH_MARGIN_MS ? saved : null
       if (usable?.access_token === connection.session?.access_token) return
       await forgetSession(connection)
@@ -127,7 +127,7 @@ async function hydrate(connection: Connection): Promise<void> {
     }
   } catch (error) {
     console.warn('supabaseClient: Failed to hydrate secure session', error)
-    // The next call tries again when only time was short.
+    // After a time-out, the next call tries again.
     connection.isHydrated = connection.isOwner && !String(error).includes('timed out')
   }
 }
@@ -137,7 +137,7 @@ async function restore(resuming: Promise<AuthResponse>): Promise<void> {
   if (error) throw error
 }
 
-/** Takes up the saved session. An access token that the backend rejects is refreshed once; a refused refresh ends the session. */
+/** Restores the saved session. A rejected access token is refreshed once; if that is refused too, the session ends. */
 export async function resumeSession(saved: StoredAuthSession): Promise<AuthResponse> {
   const { auth } = getSupabaseClient()
   const answer = await auth.setSession(saved)
@@ -151,7 +151,10 @@ function millisecondsLeft(accessToken: string): number {
   return JSON.parse(atob(payload)).exp * 1000 - Date.now()
 }
 
-/** Ends the session on this device, and answers it: `revokeSession` ends it at the backend, which may take long. */
+/**
+ * Ends the session on this device and returns it. Pass it to `revokeSession`, which can be slow, to end it at the
+ * backend.
+ */
 export async function endSession(): Promise<Session | null> {
   const connection = connect()
   const { session } = connection
@@ -159,17 +162,17 @@ export async function endSession(): Promise<Session | null> {
   return session
 }
 
-/** Never fails: a session that the backend keeps can no longer be used, since its tokens are gone. */
+/** Never throws: even if the backend keeps the session, its tokens are gone from this device. */
 export async function revokeSession(session: Session | null): Promise<void> {
   if (!session) return
   const telling = getSupabaseClient().auth.admin.signOut(session.access_token, 'local')
   await withLimit('Sign-out', SIGN_OUT_TIMEOUT_MS, telling).catch((error) => console.warn('[Auth]', error))
 }
 
-// Any token will do: the question is answered here.
+// The token is a dummy: this request is intercepted and never sent.
 const forgetSession = ({ client, requests }: Connection) => requests.endSession(() => client.auth.getUser('ended'))
 
-/** Asked without the client: over a refusal it would forget the session that it has. */
+/** Bypasses the client, which would drop its current session if the token were rejected. */
 export async function isTokenAccepted(accessToken: string): Promise<boolean> {
   const { url, key } = resolveConfig()
   const headers = { apikey: key, Authorization: `Bearer ${accessToken}` }

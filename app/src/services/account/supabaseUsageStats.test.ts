@@ -28,21 +28,21 @@ afterAll(async () => {
 
 it("counts file minutes in a day's minutes, and nobody else's usage", async () => {
   const { summary } = await usage.getDailyUsageSummary(35, { userId: ada.id })
-  // Local midnight may lie on the UTC day before or after.
+  // Local midnight may fall on the previous or next UTC day.
   expect(Math.abs((summary?.length ?? 0) - 35)).toBeLessThanOrEqual(1)
   expect(summary?.at(-1)).toMatchObject({ minutes_today: 4, file_minutes_today: 2, files_today: 1 })
 })
 
-it('refuses to answer for another account', async () => {
+it("refuses to return another account's usage", async () => {
   const answer = await usage.getDailyUsageSummary(35, { userId: 'somebody-else' })
   expect(answer).toMatchObject({ summary: null, error: { message: 'Usage account changed' } })
 })
 
-it('reads more days than the backend answers at once', async () => {
+it('reads more days than fit in one response', async () => {
   expect((await usage.getDailyUsageSummaryV2()).summary).toHaveLength(1100)
 })
 
-it('reads the single records of the last days', async () => {
+it('reads the individual records of recent days', async () => {
   expect((await usage.getUsageStats(2)).stats).toHaveLength(3)
 })
 

@@ -1,10 +1,10 @@
-/** The managed cloud's usage as the backend counts it for the signed-in user. A failed read answers its error. */
+/** The signed-in user's managed cloud usage, as counted by the backend. Failed reads return their error. */
 import type { SupabaseClient } from '@supabase/supabase-js'
 import { DAY_MS, localDay, localMidnight } from '../../utils/calendarDays'
 import { ensureSupabaseSessionHydrated } from './supabaseClient'
 import { getCurrentUser } from './supabaseUser'
 
-/** The most rows that the backend answers at once. */
+/** The backend's maximum number of rows per response. */
 const PAGE_SIZE = 1000
 
 /** One UTC day. */
@@ -43,7 +43,7 @@ async function asUser<Data>(
   return query(client, user.id)
 }
 
-/** Oldest day first. With `userId` it refuses to answer for anybody else. */
+/** Oldest day first. With `userId`, fails if a different account is signed in. */
 export async function getDailyUsageSummary(
   days = 7,
   { userId, signal }: { userId?: string; signal?: AbortSignal } = {},
@@ -81,7 +81,7 @@ export async function getDailyUsageSummaryV2() {
   return { summary: data, error }
 }
 
-/** The single usage records, newest first. */
+/** The individual usage records, newest first. */
 export async function getUsageStats(days = 30) {
   const since = new Date(Date.now() - days * DAY_MS).toISOString()
   const { data, error } = await asUser<Record<string, unknown>[]>((client, userId) =>

@@ -33,7 +33,7 @@ async function signIn(email: string) {
 }
 
 describe('the profile', () => {
-  it('is made for a new account, with its region', async () => {
+  it('is created for a new account, with a default region', async () => {
     await signIn('ada@example.com')
     const [answer, same] = await Promise.all([account.getProfile(), account.getProfile()])
     expect(same).toBe(answer)
@@ -43,7 +43,7 @@ describe('the profile', () => {
     expect(device.page.raised).toEqual([])
   })
 
-  it('is the one that another device made in the same moment', async () => {
+  it('is read when another device created it concurrently', async () => {
     await signIn('eve@example.com')
     const { session } = await account.getSession()
     const client = account.getSupabaseClient()
@@ -53,7 +53,7 @@ describe('the profile', () => {
     expect((await account.getProfile()).profile?.timezone).toBe('Europe/Paris')
   })
 
-  it('is updated for all who listen', async () => {
+  it('notifies listeners of an update', async () => {
     await signIn('ada@example.com')
     const { profile } = await account.updateProfile({ timezone: 'Europe/Berlin' })
     expect(profile?.timezone).toBe('Europe/Berlin')
@@ -63,7 +63,7 @@ describe('the profile', () => {
     expect(await account.getProfile(true)).toMatchObject({ profile: null, error: { code: 'x' } })
   })
 
-  it('is not set back by an answer from before an update', async () => {
+  it('is not overwritten by a response that predates an update', async () => {
     await signIn('ada@example.com')
     const { profile: old } = await account.updateProfile({ region_preference: 'eu' })
     servers.steering.tell({ path: '/backend/rest', method: 'GET', times: 1, delay: 500, answer: { body: old } })
@@ -73,14 +73,14 @@ describe('the profile', () => {
     expect((await account.getProfile()).profile?.region_preference).toBe('global')
   })
 
-  it('never comes from the account before', async () => {
+  it('never comes from the previous account', async () => {
     await signIn('ada@example.com')
     await account.getProfile()
     await signIn('ben@example.com')
     expect((await account.getProfile()).profile?.email).toBe('ben@example.com')
   })
 
-  it('needs somebody who is signed in', async () => {
+  it('requires a signed-in user', async () => {
     expect((await account.getProfile()).error?.message).toBe('Not authenticated')
     expect((await account.updateProfile({})).error?.message).toBe('Not authenticated')
   })
@@ -96,7 +96,7 @@ describe('the profile', () => {
 })
 
 describe('deleting the account', () => {
-  it('says that it is gone when the backend removed it', async () => {
+  it('reports success when the backend removed it', async () => {
     await signIn('cleo@example.com')
     const authorization = `Bearer ${device.kept.session?.access_token}`
     expect((await account.deleteAccount()).message).toBe(
@@ -106,7 +106,7 @@ describe('deleting the account', () => {
     expect(device.kept.session).toBeNull()
   })
 
-  it.each([404, 500])('removes the rows and says that the account is still there after status %i', async (status) => {
+  it.each([404, 500])('deletes the rows and reports that the account remains after status %i', async (status) => {
     await signIn('dora@example.com')
     const { profile } = await account.getProfile()
     const { database } = servers.backend

@@ -1,4 +1,4 @@
-/** The signed-in user, the session and the account's profile, as the backend has them. */
+/** Reads and caches the signed-in user, the session and the account's profile. */
 import type { PostgrestError, Session, SupabaseClient, User } from '@supabase/supabase-js'
 import type { UserProfile } from '../../shared/userProfile'
 import { raise } from '../windowEvents'
@@ -14,16 +14,16 @@ interface Cache {
   accountId?: string
   user?: User | null
   profile?: UserProfile
-  /** Several modules ask right after a sign-in, and a new account gets one row. */
+  /** Shared by concurrent callers, so that a new account's row is created only once. */
   loading?: Promise<ProfileAnswer>
 }
 
-/** Of one account. Emptied by replacing it: an answer that was asked for before goes into the old one. */
+/** Holds one account. It is cleared by replacing the object, so late responses land in the discarded one. */
 let cache: Cache = {}
 
 const notAuthenticated = (): ProfileAnswer => ({ profile: null, error: new Error('Not authenticated') })
 
-/** Asks the backend, which also shows whether the session still holds there. */
+/** Queries the backend, which also verifies that the session is still valid. */
 export async function getCurrentUser(forceRefresh = false): Promise<{ user: User | null; error: Error | null }> {
   if (!forceRefresh && cache.user !== undefined) return { user: cache.user, error: null }
   const current = cache
@@ -68,7 +68,7 @@ async function loadProfile(current: Cache, session: Session): Promise<ProfileAns
   const row = isMissing ? await createProfileStub(client, session.user) : data
   if (!row) return { profile: null, error }
   const profile = await normalizeProfileDefaults(client, row)
-  // What was written while this was read is newer.
+  // An update made during this read takes precedence.
   if (current.profile !== before) return { profile: current.profile ?? profile, error: null }
   keepProfile(current, session, profile)
   return { profile, error: null }
@@ -87,7 +87,7 @@ export async function updateProfile(values: Partial<UserProfile>): Promise<Profi
   return { profile, error }
 }
 
-/** With `preserveSession` the saved session stays, and the other windows hear nothing. */
+/** With `preserveSession`, the saved session is kept and other windows are not notified. */
 export function clearAuthCache({ preserveSession = false } = {}): void {
   cache = {}
   clearSharedAuthState({ preserveSession })
@@ -114,7 +114,7 @@ async function createProfileStub(client: SupabaseClient, { id, email = '' }: Use
     console.warn('Failed to create profile stub', inserted.error)
     return null
   }
-  // Another window or device was faster.
+  // Another window or device created the row first.
   const existing = await readRow(client, id)
   if (existing.error) console.warn('Unable to load profile after duplicate insert error', existing.error)
   return existing.data
@@ -131,6 +131,6 @@ async function normalizeProfileDefaults(client: SupabaseClient, profile: UserPro
   return data ?? profile
 }
 
-/** A service mode counts only together with the acceptance of terms and privacy policy. */
+/** A service mode is valid only once the terms and the privacy policy have been accepted. */
 export const shouldResetServiceMode = (profile: UserProfile): boolean =>
   !(profile.tos_accepted_at && profile.privacy_accepted_at) && Boolean(profile.service_mode || profile.provider_choice)

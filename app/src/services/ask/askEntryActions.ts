@@ -1,4 +1,4 @@
-/** Questions that come without a recording: an entry of the history is reopened or retried, or a follow-up is typed. */
+/** Questions without a recording: a reopened or retried history entry, or a typed follow-up. */
 import { collectLocalConversationTurns, getEntryConversationTurns, isLocalAskEntry } from '../../shared/askHistory'
 import { createError, errorReason } from '../../shared/errors'
 import type { AskTurn, HistoryEntry } from '../../shared/historyEntry'
@@ -148,7 +148,7 @@ interface RequestRun extends AskEntry {
   signal: AbortSignal
 }
 
-/** Ends the entry, the floating button's work and the Ask window's wait, however the request ends. */
+/** Settles the entry and resets the floating button and the Ask window, whatever the outcome. */
 async function runRequest(
   timestamp: number,
   failureLog: string,

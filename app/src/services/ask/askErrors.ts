@@ -1,4 +1,4 @@
-/** A failure as the Ask window shows it: the key of its text there, and the same text in English. */
+/** A failure for the Ask window: its translation key and its English text. */
 import { errorReason } from '../../shared/errors'
 
 const ASK_ERROR_MESSAGES = {

@@ -5,10 +5,10 @@ export interface ContextAskResult {
   content: string
 }
 
-/** The managed cloud answers a record, a vendor's model a text that should be JSON. */
+/** The managed cloud returns an object; a vendor's model returns text that should be JSON. */
 export type ContextAskReply = string | { action?: unknown; content?: unknown; text?: unknown }
 
-/** Anything but a clear request to replace a selection is shown, never pasted. */
+/** Only an explicit request to replace the selection is pasted. Everything else is shown. */
 export function normalizeContextResult(
   reply: ContextAskReply,
   { hasSelection }: { hasSelection: boolean },

@@ -131,7 +131,7 @@ describe('with an own key', () => {
     await expect(ask()).rejects.toMatchObject({ code })
   })
 
-  it('sends nothing in Local mode, although a key is there', async () => {
+  it('sends nothing in Local mode, even with a key', async () => {
     setProviderMode('local')
     await expect(ask()).rejects.toMatchObject({ code: 'local-mode-cloud-blocked' })
     expect(cloud.requests).toEqual([])

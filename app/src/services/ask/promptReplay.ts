@@ -62,7 +62,7 @@ async function askManagedCloud(request: ContextAskRequest): Promise<ContextAskRe
 
 const missingApiKey = () => createError('missing-api-key', 'No API key configured.')
 
-/** Half of a JSON text is no answer. */
+/** Truncated JSON is unusable. */
 const cutOff = () => createError('prompt-error', 'The answer was cut off at the token limit.')
 
 async function askGemini(message: string): Promise<string> {

@@ -13,7 +13,7 @@ afterEach(() => {
 
 const post = () => postToCloudRun(cloud.client, 'https://us.test/any', { question: 1 })
 
-describe('a refused session', () => {
+describe('a rejected session', () => {
   it('is refreshed once, and the request sent again', async () => {
     for (const status of [401, 401]) cloud.answer({}, { status })
     expect((await post()).status).toBe(401)
@@ -28,7 +28,7 @@ describe('a refused session', () => {
     })
   })
 
-  it.each([403, 429, 500])('is not suspected after a %i', async (status) => {
+  it.each([403, 429, 500])('is not refreshed after a %i', async (status) => {
     cloud.answer({}, { status })
     expect((await post()).status).toBe(status)
     expect(cloud.requests).toHaveLength(1)
@@ -43,7 +43,7 @@ describe('a refused session', () => {
   })
 })
 
-it('gives each attempt its own time, and tells a time-out from a cancel', async () => {
+it('gives each attempt its own time-out, and distinguishes a time-out from a cancel', async () => {
   const signals: AbortSignal[] = []
   vi.stubGlobal('fetch', async (_url: string, { signal }: RequestInit & { signal: AbortSignal }) => {
     signal.throwIfAborted()

@@ -1,14 +1,14 @@
-/** What all requests to the managed cloud share: the user's session, a second try after a refusal, and one kind of error. */
+/** Shared by all managed cloud requests: authentication, one retry after a 401, and the error type. */
 
 import type { Session, SupabaseClient } from '@supabase/supabase-js'
 import { errorWith } from '../../shared/errors'
 import type { ProviderMode } from '../providers'
 
-/** Every failure of the managed cloud. A lost connection, a time-out and an abort keep the errors of `fetch`. */
+/** A managed cloud failure. Network errors, time-outs and aborts are passed on unchanged from `fetch`. */
 export interface CloudRunError extends Error {
-  /** The HTTP status, or the one that a refusal on this side stands for. */
+  /** The HTTP status, or an equivalent one for a failure raised on this side. */
   status?: number
-  /** The one to switch on. */
+  /** Machine-readable; callers branch on this. */
   code?: string
   details?: string | null
   /** Whole seconds. */
@@ -26,22 +26,22 @@ export const createCloudRunError = (message: string, fields: Partial<CloudRunErr
 export const DESKTOP_CLOUD_HEADERS = { 'X-Vudedir-Client': 'desktop-app', 'X-Vudedir-Platform': 'electron' }
 
 interface SendOptions {
-  /** For each attempt, the reading of its answer included. None when 0. */
+  /** Per attempt, including reading the response body. 0 means no time-out. */
   timeoutMs?: number
   signal?: AbortSignal
 }
 
-/** A deployment's settings can still hold the placeholder of their template. */
+/** A deployment's settings may still contain the template's placeholder. */
 export const isCloudRunConfigured = (address: string) => Boolean(address) && !address.includes('GOOGLE_CLOUD_RUN')
 
 export const missingAddressText = (region: string) =>
   `Cloud Run URL not configured for region ${region.toUpperCase()}. Please check your cloudSettings`
 
-/** For live speech, whose stored requests wait until there is an address. */
+/** For live speech. The outbox recognises this code and keeps its requests until an address is configured. */
 export const missingAddressError = (message: string) =>
   createCloudRunError(message, { status: 400, code: 'cloud-run-url-missing' })
 
-/** The session for one attempt. With `forceRefresh` a new one, as long as the backend gives one. */
+/** Returns the session for one attempt. `forceRefresh` tries a refresh first. */
 export async function getAuthenticatedSession(
   supabase: SupabaseClient,
   { forceRefresh = false } = {},
@@ -57,7 +57,7 @@ export async function getAuthenticatedSession(
   throw createCloudRunError(failures[0] || 'Not authenticated', { code: 'AUTH_SESSION_MISSING' })
 }
 
-/** Sends once more, with a refreshed session, when the first answer is a 401. */
+/** After a 401, refreshes the session and retries once. */
 export async function fetchCloudRunWithAuthRetry(
   supabase: SupabaseClient,
   url: string,
@@ -74,11 +74,11 @@ export async function fetchCloudRunWithAuthRetry(
   return attempt(await getAuthenticatedSession(supabase, { forceRefresh: true }))
 }
 
-/** Posts JSON or a form in the name of the signed-in user. */
+/** Posts JSON or a form as the signed-in user. */
 export function postToCloudRun(supabase: SupabaseClient, url: string, content: object, options?: SendOptions) {
   const isForm = content instanceof FormData
   const body = isForm ? content : JSON.stringify(content)
-  // A form's type holds its boundary, which only the browser knows.
+  // The browser sets a form's content type, because it includes the boundary.
   const headers = { ...(!isForm && { 'Content-Type': 'application/json' }), ...DESKTOP_CLOUD_HEADERS }
   return fetchCloudRunWithAuthRetry(
     supabase,
@@ -96,13 +96,13 @@ const parseJson = (text: string, otherwise?: unknown): unknown => {
   }
 }
 
-/** The answer's JSON, else its text; nothing when it is empty or cannot be read. */
+/** Returns the body as JSON, or else as text. Undefined if it is empty or unreadable. */
 export async function readCloudAnswer(response: Response): Promise<unknown> {
   const text = await response.text().catch(() => '')
   return parseJson(text, text || undefined)
 }
 
-/** The fields of what may be an object. */
+/** Returns the value if it is an object, otherwise an empty one. */
 export const fieldsOf = (value: unknown): Record<string, unknown> =>
   typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : {}
 
@@ -115,7 +115,7 @@ export function cloudRunErrorOf({ status }: Response, answer: unknown, fallback:
   return createCloudRunError(firstText(answer, error, message) ?? fallback, { status, code: firstText(code) })
 }
 
-/** For rewriting and cleanup, whose answers can carry the error of the language model as JSON text. */
+/** For rewriting and cleanup, whose responses may embed the language model's error as a JSON string. */
 export function getCloudErrorDetails(errorPayload: unknown, fallbackStatus: number) {
   const answer = fieldsOf(errorPayload)
   const nested = typeof answer.error === 'string' ? parseJson(answer.error) : undefined

@@ -19,7 +19,7 @@ it.each([
   ['eu', 'https://eu.test/soniox/token', 'eu', 'https://api.eu.soniox.com'],
   ['EU-west', 'https://us.test/soniox/token', 'eu', 'https://api.eu.soniox.com'],
   ['global', 'https://us.test/soniox/token', 'global', 'https://api.soniox.com'],
-])('asks for a Soniox key for the region %s', async (region, url, sonioxRegion, sonioxApiOrigin) => {
+])('requests a Soniox key for the region %s', async (region, url, sonioxRegion, sonioxApiOrigin) => {
   const cloud = openTestCloud({ region })
   cloud.answer({ ...answer, expires_in_seconds: 0 })
   expect(await createSonioxStreamingToken({ expiresInSeconds: 30 })).toEqual({
@@ -36,15 +36,15 @@ it.each([
 })
 
 it.each([
-  ['an answer without ledger id', { token: 'key', websocket_url: 'wss://speech.test' }, 200, 'soniox-token-failed'],
+  ['a response without a ledger id', { token: 'key', websocket_url: 'wss://speech.test' }, 200, 'soniox-token-failed'],
   ['a refusal', { code: 'no-minutes', request_id: 'r1' }, 402, 'no-minutes'],
-  ['no JSON', 'Bad gateway', 502, 'soniox-token-failed'],
-])('takes %s for a failure', async (_name, body, status, code) => {
+  ['a body that is not JSON', 'Bad gateway', 502, 'soniox-token-failed'],
+])('treats %s as a failure', async (_name, body, status, code) => {
   openTestCloud().answer(body, { status })
   await expect(createSonioxStreamingToken()).rejects.toMatchObject({ status, code })
 })
 
-it('keeps Gemini out of Europe, and Amazon in it', async () => {
+it('refuses Gemini for the EU region, and always sends Amazon to the EU', async () => {
   const european = openTestCloud({ region: ' European ' })
   await expect(createGeminiLiveSession()).rejects.toMatchObject({ code: 'gemini-live-global-only', status: 400 })
   expect(european.requests).toEqual([])
@@ -61,7 +61,7 @@ it('keeps Gemini out of Europe, and Amazon in it', async () => {
   expect(cloud.requests.map(({ url }) => url)).toEqual(['https://us.test/gemini/live', 'https://eu.test/aws/live'])
 })
 
-it('needs no ledger id for providers of development builds', async () => {
+it('does not require a ledger id for development-only providers', async () => {
   const cloud = openTestCloud()
   cloud.answer({ token: 'key' })
   expect(await createDeepgramStreamingToken()).toMatchObject({

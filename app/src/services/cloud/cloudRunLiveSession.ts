@@ -1,6 +1,6 @@
 /**
- * Credentials for live speech. A run never holds a lasting key of its provider: the managed cloud gives it one for itself
- * alone, together with the id under which its usage is settled.
+ * Credentials for live speech. A run never holds a long-lived provider key: the managed cloud issues one per run,
+ * together with the id under which the run's usage is settled.
  */
 import { sonioxApiOrigins } from '../../shared/serviceAddresses'
 import { ensureSupabaseSessionHydrated } from '../account/supabaseClient'
@@ -16,7 +16,7 @@ import {
   readCloudAnswer,
 } from './cloudRunClient'
 
-/** The answers of all providers in one: each gives its own part of them. */
+/** The union of all providers' responses; each provider sets only its own fields. */
 interface CredentialAnswer {
   token?: string
   expires_at?: string | number
@@ -51,12 +51,12 @@ interface FailedAnswer {
 interface CredentialRequest<Needed extends keyof CredentialAnswer> {
   path: string
   cloudRunUrl: string
-  /** Said when there is no address. */
+  /** The error message when no address is configured. */
   missingAddress: string
   body: object
-  /** Without these the run cannot begin. */
+  /** The response fields that are required. */
   needs: readonly Needed[]
-  /** For an answer that gives no reason. "%s" becomes its status. */
+  /** Used when the response gives no reason. "%s" is replaced by the status. */
   failure: readonly [text: string, code: string]
   warning?: string
 }
@@ -89,7 +89,7 @@ async function requestCredentials<Needed extends keyof CredentialAnswer>({
   throw createCloudRunError(code || error || failureText.replace('%s', `${status} ${statusText}`.trim()), {
     status,
     code: code || failureCode,
-    // Only what is no JSON: an incomplete answer can hold a token.
+    // Include the body only if it is not JSON: an incomplete JSON response may contain a token.
     details: error || (typeof read === 'string' ? read.slice(0, 500) : null),
     requestId,
   })
@@ -97,7 +97,7 @@ async function requestCredentials<Needed extends keyof CredentialAnswer>({
 
 const isEuropean = (region: string) => /^(eu$|eu-|europe)/i.test(region.trim())
 
-/** Longer sessions end by themselves; a recording is shorter. */
+/** Sessions end automatically after this time, which is longer than any recording. */
 const MAX_SESSION_SECONDS = 600
 
 interface TokenOptions {
@@ -172,7 +172,7 @@ export const createDeepgramStreamingToken = ({
     '[DG-LIVE renderer] token request failed',
   )
 
-/** Gladia prepares the whole session, so it is told what the run will need. Pauses are in seconds. */
+/** Gladia sessions are configured in advance, so this takes the run's settings. Pauses are in seconds. */
 export async function createGladiaLiveSession({
   maxSessionDurationSeconds = MAX_SESSION_SECONDS,
   sampleRate = 16_000,
@@ -215,7 +215,7 @@ export async function createGladiaLiveSession({
   }
 }
 
-/** The audio goes through the managed cloud's own relay, which each provider has in one region. */
+/** The audio goes through the managed cloud's relay, which runs in one fixed region per provider. */
 async function createRelaySession(
   provider: 'aws' | 'gemini',
   cloudRunUrl: string,

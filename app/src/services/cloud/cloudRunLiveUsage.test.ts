@@ -23,7 +23,7 @@ const finish = (liveSessionId: string | null) =>
   recordLiveTranscriptionUsage({ liveSessionId, sessionDurationSeconds: 3, provider: 'soniox' })
 const waiting = () => Object.keys(JSON.parse(cloud.page.localStorage.getItem(LIVE_USAGE_OUTBOX_KEY) ?? '{}'))
 
-it('forgets what the ledger has taken, in every service mode', async () => {
+it('removes accepted events from the outbox, in every service mode', async () => {
   setProviderMode('local')
   cloud.page.raised.length = 0
   await finish('one')
@@ -31,7 +31,7 @@ it('forgets what the ledger has taken, in every service mode', async () => {
   expect(cloud.page.raised).toEqual([['cloud-usage-refresh']])
 })
 
-it('keeps what failed, and sends it again until the ledger answers for good', async () => {
+it('keeps failed events and resends them until the ledger accepts or permanently rejects them', async () => {
   for (const id of ['gone', 'busy', 'fine']) {
     cloud.answer({}, { status: 503 })
     await expect(finish(id)).rejects.toMatchObject({ liveUsagePending: true })
@@ -53,7 +53,7 @@ it('keeps everything while no address is configured', async () => {
   expect(waiting()).toEqual(['one'])
 })
 
-it('cannot keep a request without a session', async () => {
+it('does not store a request without a live session id', async () => {
   cloud.answer({}, { status: 400 })
   await expect(finish(null)).rejects.toMatchObject({ liveUsagePending: false })
   expect(waiting()).toEqual([])

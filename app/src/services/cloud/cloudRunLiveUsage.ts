@@ -1,6 +1,6 @@
 /**
- * The usage ledger of live speech. A run reserves its session when its socket opens and settles it once, by a finish or a
- * cancel. Both are stored before they are sent and leave the store when the ledger has taken or finally refused them.
+ * The usage ledger for live speech. A run reserves its session when its socket opens and settles it once, with a finish
+ * or a cancel. Both are stored before sending, and removed once the ledger accepts or permanently rejects them.
  */
 import { ensureSupabaseSessionHydrated } from '../account/supabaseClient'
 import { assertCloudProviderMode } from '../providers'
@@ -44,7 +44,7 @@ export interface FinishedRun extends RunIdentity {
   source?: string
 }
 
-/** Not stored: a run whose reservation fails ends. */
+/** Not stored for a retry: a run ends if its reservation fails. */
 export async function startLiveTranscriptionUsage({
   liveSessionId,
   assemblyAiSessionId = null,
@@ -110,7 +110,10 @@ async function postLiveSessionEvent({ path, body }: LiveUsageRequest, timeoutMs 
   return answer
 }
 
-/** Sent in every service mode, since the session was used in Cloud mode. A failure says whether the request waits here. */
+/**
+ * Sent in every service mode, since the usage happened in Cloud mode. On failure, `liveUsagePending` says whether it
+ * was stored.
+ */
 async function sendDurableLiveSessionEvent(request: LiveUsageRequest): Promise<unknown> {
   const storage = window.localStorage
   const stored = enqueueLiveUsageEvent(storage, request)
@@ -126,14 +129,14 @@ async function sendDurableLiveSessionEvent(request: LiveUsageRequest): Promise<u
 interface FlushedEvent {
   liveSessionId: string
   ok: boolean
-  /** Refused for good. */
+  /** Permanently rejected. */
   discarded?: boolean
   code?: string | null
 }
 
 let flushing: Promise<FlushedEvent[]> | undefined
 
-/** Sends what waits, the oldest first. A call during a pass joins it. */
+/** Sends the stored events, oldest first. Concurrent calls share one pass. */
 export function flushPendingLiveUsageEvents(): Promise<FlushedEvent[]> {
   flushing ??= flush().finally(() => {
     flushing = undefined

@@ -24,7 +24,7 @@ const cleanupFields = {
   clientPromptLength: 0,
 }
 
-describe('what is asked', () => {
+describe('the request body', () => {
   const cases: [name: string, ask: () => Promise<unknown>, body: object, host?: string][] = [
     [
       'a cleanup',
@@ -32,7 +32,7 @@ describe('what is asked', () => {
       cleanupFields,
     ],
     [
-      'a cleanup with all that is known',
+      'a cleanup with every option',
       () =>
         text.cleanupTranscriptWithSupabase('hello', {
           prompt: ' Be kind. ',
@@ -58,7 +58,7 @@ describe('what is asked', () => {
       'eu.test',
     ],
     [
-      'a rewriting',
+      'a rewrite',
       () => text.enhanceTextWithSupabase('hello', 'Shout', false, []),
       { type: 'enhance', text: 'hello', prompt: 'Shout', enableContext: false, context: [] },
     ],
@@ -80,7 +80,7 @@ describe('what is asked', () => {
   })
 })
 
-it('takes off the quotation marks around the whole text only', async () => {
+it('strips quotation marks only when they wrap the whole text', async () => {
   cloud.answer({ text: '"Hello"', content: '"as it is"' })
   expect(await text.processPromptWithSupabase('Greet', '')).toEqual({ text: 'Hello', content: '"as it is"' })
 })
@@ -88,7 +88,7 @@ it('takes off the quotation marks around the whole text only', async () => {
 it.each([
   ['cleanup', () => text.cleanupTranscriptWithSupabase(''), { code: 'resource-exhausted', message: 'second' }],
   ['question', () => text.processPromptWithSupabase('', ''), { code: undefined, message: 'first' }],
-])('a refused %s says why', async (_name, ask, reason) => {
+])('a rejected %s reports the reason', async (_name, ask, reason) => {
   cloud.answer({ error: 'first', message: 'second' }, { status: 429 })
   await expect(ask()).rejects.toMatchObject({ status: 429, ...reason })
 })

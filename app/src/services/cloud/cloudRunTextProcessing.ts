@@ -1,4 +1,4 @@
-/** What language models of the managed cloud do with a text: clean it up, rewrite it, translate it, answer it. */
+/** The managed cloud's text operations: cleanup, rewriting, translation and answering questions. */
 import { stripWrappingQuotes } from '../../utils/textSanitizers'
 import { ensureSupabaseSessionHydrated } from '../account/supabaseClient'
 import { assertCloudProviderMode } from '../providers'
@@ -18,7 +18,7 @@ import { type CloudRunModelAnswer, logCloudModelTrace, logCloudUsage } from './c
 export const LIVE_CLEANUP_TIMEOUT_MS = 2500
 
 export interface CloudTextAnswer extends CloudRunModelAnswer {
-  /** What a question about a selection leads to; without it the caller decides. */
+  /** What to do with an Ask result. If absent, the caller decides. */
   action?: 'replace_selection' | 'show_answer'
   content?: string
   serverLatencyMs?: number
@@ -88,7 +88,7 @@ export interface AskRequest {
   /** Earlier selections of the conversation. */
   contextItems?: { id: string; type: string; text: string }[]
   conversation?: { role: 'user' | 'assistant'; content: string }[]
-  /** What the user wants to be remembered. */
+  /** The facts in the user's Ask memory. */
   memories?: string[]
 }
 
@@ -111,13 +111,13 @@ export const processContextAskWithSupabase = ({
 
 interface EnhanceOptions {
   type?: string
-  /** Further fields of the request. */
+  /** Additional request fields. */
   body?: Record<string, unknown>
   timeoutMs?: number
   signal?: AbortSignal
 }
 
-/** Rewrites a dictation by a prompt. */
+/** Rewrites a dictation using a prompt. */
 export async function enhanceTextWithSupabase(
   text: string,
   prompt: string,
@@ -137,7 +137,7 @@ export async function enhanceTextWithSupabase(
   })
 }
 
-/** Speech that went through Amazon's relay stays in the region of that relay. */
+/** Transcripts from Amazon's relay are cleaned up in the relay's region. */
 const isEuropeanCleanup = (type: string, { provider }: Record<string, unknown>) =>
   type === 'live_cleanup' &&
   ['aws', 'aws-gemini'].includes(
@@ -152,12 +152,12 @@ export interface CleanupOptions {
   promptName?: string | null
   timeoutMs?: number
   signal?: AbortSignal
-  /** Turns that the recogniser counted. */
+  /** The number of turns reported by the recogniser. */
   inputTurns?: number | null
   languageHints?: string[]
   glossaryTerms?: string[]
   provider?: string
-  /** What the text seems to hold. */
+  /** The structure detected in the text. */
   structureHint?: { list: boolean; email: boolean }
 }
 

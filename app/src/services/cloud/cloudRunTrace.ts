@@ -1,9 +1,9 @@
-/** What the console shows of a request to the managed cloud: names, flags, lengths and counts, never a text. */
+/** Console traces of managed cloud requests: names, flags, lengths and counts, never the user's text. */
 export const CLOUD_TRACE_HEADER_STYLE =
   'background:#1d4ed8;color:#fff;font-weight:bold;padding:1px 4px;border-radius:3px'
 export const CLOUD_TRACE_LABEL_STYLE = 'color:#1d4ed8;font-weight:bold'
 
-/** The service adds it on deployments that trace. */
+/** Present only on deployments with tracing enabled. */
 export interface CloudRunDebug {
   modelUsed?: string
   vertexLocation?: string

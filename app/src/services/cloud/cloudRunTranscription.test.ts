@@ -13,7 +13,7 @@ afterEach(() => {
 
 const clip = new Blob(['sound'], { type: 'audio/webm' })
 
-it('uploads a recording with what is known of it', async () => {
+it('uploads a recording with its metadata', async () => {
   cloud.answer({ text: '"Hello"', debug: { promptLength: 3, clientRequestId: 'r1' } })
   const answer = await transcribeWithSupabase(clip, {
     duration: 3.25,
@@ -37,7 +37,7 @@ it('uploads a recording with what is known of it', async () => {
   expect(console.warn).toHaveBeenCalledWith(expect.stringContaining('mismatch detected for reqId=r1'))
 })
 
-it('uploads a part of a file with the text before it', async () => {
+it('uploads a file part with the preceding text', async () => {
   await transcribeFileChunkWithCloud(clip, {
     previousText: 'and then',
     durationSeconds: 60,
@@ -61,7 +61,7 @@ it.each([
   ['0', { retryAfter: 2.9 }, 2],
   ['Wed, 21 Oct 2026 07:28:00 GMT', {}, undefined],
   [undefined, { retryAfter: '5' }, undefined],
-])('waits after a refusal with the header %s and %j', async (header, body, retryAfter) => {
+])('reads the retry delay from the header %s and the body %j', async (header, body, retryAfter) => {
   const headers: Record<string, string> = header ? { 'Retry-After': header } : {}
   cloud.answer({ ...body, error: 'Busy', message: 'Later' }, { status: 429, headers })
   await expect(transcribeWithSupabase(clip)).rejects.toMatchObject({ status: 429, message: 'Busy', retryAfter })

@@ -1,4 +1,4 @@
-/** Recordings and parts of files that the managed cloud transcribes as a whole. */
+/** Batch transcription of recordings and file parts in the managed cloud. */
 import { ensureSupabaseSessionHydrated } from '../account/supabaseClient'
 import { assertCloudProviderMode } from '../providers'
 import { getActiveCloudRunUrl, getPreferredRegion } from '../settings/cloudSettings'
@@ -36,7 +36,7 @@ export interface ClipMetadata {
   prompt?: string
 }
 
-/** Uploads one recording. The text comes back as the service wrote it. */
+/** Uploads one recording and returns the service's text unchanged. */
 export async function transcribeWithSupabase(
   audioBlob: Blob,
   metadata: ClipMetadata = {},
@@ -70,7 +70,7 @@ export async function transcribeWithSupabase(
 }
 
 export interface FilePartOptions {
-  /** The end of what the earlier parts said, so that the text goes on across the cut. */
+  /** The end of the transcript so far, so that the text continues across the cut. */
   previousText?: string
   sourceLanguage?: string
   durationSeconds?: number
@@ -150,7 +150,7 @@ function logClipRequest(fields: ClipFields): void {
   })
 }
 
-/** Shows whether the prompt arrived as it was sent. */
+/** Logs whether the prompt arrived as it was sent. */
 function logClipAnswer(answer: CloudRunModelAnswer, debug: CloudRunDebug): void {
   const reqId = debug.clientRequestId || debug.requestId || 'n/a'
   const clientPromptPresent = Boolean(debug.clientPromptPresent)

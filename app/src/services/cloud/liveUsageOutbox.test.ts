@@ -21,7 +21,7 @@ const enqueue = (path: string, now: number, liveSessionId = 'one') =>
   enqueueLiveUsageEvent(storage, { path, body: { liveSessionId } }, now)
 const listed = (now = 2000) => listPendingLiveUsageEvents(storage, now).map(({ path, createdAt }) => [path, createdAt])
 
-it('keeps the newest request of a session, and a cancel against a finish', () => {
+it('keeps the newest request per session, but never replaces a cancel with a finish', () => {
   enqueue(FINISH, 1000)
   enqueue(CANCEL, 1001, ' one ')
   expect(enqueue(FINISH, 1002)).toMatchObject({ path: CANCEL, createdAt: 1001, body: { liveSessionId: 'one' } })
@@ -42,7 +42,7 @@ it('removes only the event that was sent', () => {
   expect(listed()).toEqual([])
 })
 
-it('drops what is damaged or older than a week', () => {
+it('drops events that are corrupt or older than a week', () => {
   const event = { path: FINISH, body: { liveSessionId: 'old' }, createdAt: 0 }
   const damaged = {
     none: null,
@@ -56,7 +56,7 @@ it('drops what is damaged or older than a week', () => {
   expect(entries.get(KEY)).toBe('{}')
 })
 
-it.each(['[1]', 'no JSON', 'null'])('starts anew from %s, and works without a storage', (stored) => {
+it.each(['[1]', 'no JSON', 'null'])('starts empty from %s, and works without a storage', (stored) => {
   entries.set(KEY, stored)
   expect(listed()).toEqual([])
   enqueue(FINISH, 1000)
@@ -72,6 +72,6 @@ it.each([
   [409, 61_001, true],
   [500, 70_000, false],
   [undefined, 70_000, false],
-])('judges the status %s at %i', (status, now, isFinal) => {
+])('decides whether to discard after status %s at %i', (status, now, isFinal) => {
   expect(shouldDiscardRejectedLiveUsageEvent({ createdAt: 1000 }, { status }, now)).toBe(isFinal)
 })

@@ -1,12 +1,12 @@
 /**
- * Keeps the requests that settle live sessions until the usage ledger has taken or finally refused them, so that a crash, a
- * restart or a lost connection loses none. One request waits for each session, and a cancel is not replaced by a finish.
+ * Stores the requests that settle live sessions until the usage ledger accepts or permanently rejects them, so that
+ * none is lost to a crash, restart or network failure. Holds one request per session; a finish never replaces a cancel.
  */
 import type { CloudRunError } from './cloudRunClient'
 
 export const LIVE_USAGE_OUTBOX_KEY = 'vudedir_live_usage_outbox_v1'
 export const LIVE_USAGE_OUTBOX_MAX_AGE_MS = 7 * 24 * 60 * 60_000
-/** A conflict with another request for the same session can still resolve within this time. */
+/** A conflict with another request for the same session is retried for this long. */
 export const LIVE_USAGE_CONFLICT_RETRY_WINDOW_MS = 60_000
 
 export const LIVE_USAGE_CANCEL_PATH = '/usage/live-session/cancel'
@@ -37,13 +37,13 @@ function write(storage: OutboxStorage, outbox: Outbox): void {
   try {
     storage?.setItem(LIVE_USAGE_OUTBOX_KEY, JSON.stringify(Object.fromEntries(outbox)))
   } catch {
-    // A full storage must not keep the request itself from going out.
+    // A full storage must not stop the request from being sent.
   }
 }
 
 const sessionIdOf = ({ body }: LiveUsageRequest) => String(body.liveSessionId ?? '').trim()
 
-/** The oldest first. What is too old or damaged leaves the store. */
+/** Oldest first. Expired and corrupt events are removed. */
 export function listPendingLiveUsageEvents(storage: OutboxStorage, now = Date.now()): LiveUsageEvent[] {
   const outbox = read(storage)
   const valid = [...outbox].filter(
@@ -58,7 +58,7 @@ export function listPendingLiveUsageEvents(storage: OutboxStorage, now = Date.no
   return valid.map(([, event]) => event).sort((one, other) => one.createdAt - other.createdAt)
 }
 
-/** Answers what is stored for the session from now on; null when the request names no session. */
+/** Returns the event now stored for the session, or null if the request has no session id. */
 export function enqueueLiveUsageEvent(
   storage: OutboxStorage,
   request: LiveUsageRequest,
@@ -74,7 +74,7 @@ export function enqueueLiveUsageEvent(
   return event
 }
 
-/** A newer request for the same session stays. */
+/** Does not remove a newer request for the same session. */
 export function removePendingLiveUsageEvent(storage: OutboxStorage, event: LiveUsageEvent): void {
   const outbox = read(storage)
   const liveSessionId = sessionIdOf(event)
@@ -84,13 +84,13 @@ export function removePendingLiveUsageEvent(storage: OutboxStorage, event: LiveU
   write(storage, outbox)
 }
 
-/** Whether sending the event again is of no use. */
+/** Whether the rejection is permanent, so that a retry is pointless. */
 export function shouldDiscardRejectedLiveUsageEvent(
   { createdAt }: Pick<LiveUsageEvent, 'createdAt'>,
   { status, code }: Pick<CloudRunError, 'status' | 'code'>,
   now = Date.now(),
 ): boolean {
-  // No ledger has seen it: the refusal comes from this side.
+  // This error is raised locally, so the ledger never saw the request.
   if (code === 'cloud-run-url-missing') return false
   if (status === 409) return now - createdAt > LIVE_USAGE_CONFLICT_RETRY_WINDOW_MS
   return status === 400 || status === 404

@@ -1,4 +1,4 @@
-/** What the managed cloud does for the rest of the application. */
+/** The managed cloud operations, re-exported from one module. */
 export {
   createAssemblyAiStreamingToken,
   createAwsLiveSession,

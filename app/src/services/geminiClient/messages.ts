@@ -1,4 +1,4 @@
-/** What Gemini is told to do with a recording. */
+/** The instructions sent to Gemini with a recording. */
 
 export const SYSTEM_INSTRUCTION = 'You are a multilingual transcription editor. Return one final cleaned transcript.'
 

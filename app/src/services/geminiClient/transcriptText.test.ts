@@ -11,7 +11,7 @@ it.each([
   ['Meet at 10:30 tomorrow.\n123:45', 'Meet at 10:30 tomorrow.\n123:45'],
   [' 10:30\n', '10:30'],
   ['12:34:56.789', ''],
-])('%j without the times of subtitles', (text, stripped) => {
+])('strips subtitle timestamps from %j', (text, stripped) => {
   expect(stripTimestamps(text)).toBe(stripped)
 })
 
@@ -19,6 +19,6 @@ it.each([
   ['<final_translation>Guten Tag.\n\nBis bald.</final_translation>', 'Guten Tag.\n\nBis bald.'],
   ['Good day.\n<final_translation>\nGuten Tag.', 'Guten Tag.'],
   ['Guten Tag.', 'Guten Tag.'],
-])('%j without its wrapper', (text, stripped) => {
+])('strips the translation wrapper from %j', (text, stripped) => {
   expect(stripTranslationWrapper(text)).toBe(stripped)
 })

@@ -1,16 +1,16 @@
-/** AssemblyAI's live service, and when a live transcript is cleaned up. */
+/** Settings for AssemblyAI's live service and for the cleanup of live transcripts. */
 import { liveSpeechAddresses } from '../../shared/serviceAddresses'
 import { oneOf } from '../settings/setting'
 import { developmentValue, deviceValue } from './deviceValues'
 
-/** The silences that end a turn. */
+/** The silence durations that end a turn. */
 export const ASSEMBLY_AI_ENDPOINTING_PRESETS = {
   fast: { label: 'FAST', minTurnSilenceMs: 100, maxTurnSilenceMs: 1000 },
   balanced: { label: 'BALANCED', minTurnSilenceMs: 400, maxTurnSilenceMs: 2000 },
   patient: { label: 'PATIENT', minTurnSilenceMs: 800, maxTurnSilenceMs: 4000 },
 }
 
-/** A stored address counts only on one of the configured hosts, since the token and the audio go there. */
+/** A stored address is accepted only on a configured host, because the token and the audio are sent there. */
 export function getAssemblyAiLiveEndpoint(): string {
   const { eu, global } = liveSpeechAddresses.assemblyAi
   const chosen = deviceValue('vudedir_assemblyai_live_endpoint')
@@ -23,7 +23,7 @@ export function getAssemblyAiLiveSampleRate(): number {
   return Number.isFinite(rate) && rate > 0 ? rate : 16_000
 }
 
-/** Empty when the expected languages choose the model. */
+/** Empty when the model is chosen from the expected languages. */
 export function getAssemblyAiSpeechModelOverride(): string {
   const slug = developmentValue('vudedir_assemblyai_speech_model')
   return /^[a-z\d]([a-z\d._-]{0,62}[a-z\d])?$/.test(slug) ? slug : ''
@@ -37,7 +37,7 @@ export const getAssemblyAiEndpointingPreset = () =>
 
 export const getAssemblyAiEndpointingConfig = () => ASSEMBLY_AI_ENDPOINTING_PRESETS[getAssemblyAiEndpointingPreset()]
 
-/** For every live provider: "auto" lets the transcript decide. */
+/** Applies to every live provider. "auto" decides per transcript. */
 export function getAssemblyAiLiveCleanupPolicy(): 'auto' | 'always' | 'never' {
   const chosen = oneOf(['auto', 'always', 'never'])(developmentValue('vudedir_assemblyai_live_cleanup_policy'))
   return chosen ?? (developmentValue('vudedir_assemblyai_live_cleanup_enabled') === '0' ? 'never' : 'auto')

@@ -1,4 +1,4 @@
-/** Judges whether a live run can still deliver a whole recording, or whether the recording is better transcribed anew. */
+/** Decides whether a live run can still cover the whole recording, or the saved audio should be transcribed instead. */
 import { type CodedError, createError } from '../../shared/errors'
 import type { LivePcmChunk } from '../../shared/liveTranscription'
 import { MAX_LIVE_REPLAY_AUDIO_BYTES } from './liveSessionUtils'
@@ -11,7 +11,7 @@ export type LiveConnectGuard = ReturnType<typeof createLiveConnectGuard>
 
 export function createLiveConnectGuard({
   graceMs = LIVE_CONNECT_GRACE_AFTER_STOP_MS,
-  /** What the run can hold back; earlier audio is lost. */
+  /** The most audio a run can buffer; anything earlier is lost. */
   maxBufferedBytes = MAX_LIVE_REPLAY_AUDIO_BYTES,
   timers = globalThis as Pick<typeof globalThis, 'setTimeout' | 'clearTimeout'>,
 } = {}) {
@@ -22,7 +22,7 @@ export function createLiveConnectGuard({
   })
   let bytesBeforeOpen = 0
 
-  /** Whether the grace period ended before the socket opened or the run ended by itself. */
+  /** Whether the grace period expired before the socket opened or the run ended. */
   function isTooLate(result: Promise<unknown>): Promise<boolean> {
     let timer: ReturnType<typeof setTimeout> | undefined
     const timeout = new Promise<true>((resolve) => {
@@ -43,7 +43,7 @@ export function createLiveConnectGuard({
     },
     getBytesBeforeOpen: () => bytesBeforeOpen,
 
-    /** Null when the run may deliver, or has already ended in its own way. */
+    /** Null if the run's result can be used, or the run has already ended. */
     async checkAfterStop(result: Promise<unknown>): Promise<CodedError | null> {
       if (!isOpen && (await isTooLate(result))) {
         return createError(LIVE_CONNECT_TIMEOUT_CODE, 'Live transcription could not connect in time.')

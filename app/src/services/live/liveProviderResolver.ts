@@ -2,14 +2,14 @@ import type { LiveProviderId } from '../../shared/liveTranscription'
 import type { RecordingMode } from '../../shared/recordingState'
 import type { ProviderMode } from '../providers'
 
-/** Who transcribes a recording while it runs; null when it is transcribed after its end. */
+/** The live provider for a recording, or null if it is transcribed in batch after it ends. */
 export function resolveLiveTranscriptionProvider({
   providerMode,
   recordingMode,
   getCloudLiveProvider,
 }: {
   providerMode: ProviderMode
-  /** A stopped recording needs none. */
+  /** May be omitted once the recording has stopped. */
   recordingMode?: RecordingMode
   getCloudLiveProvider: () => LiveProviderId | null
 }): LiveProviderId | null {

@@ -32,13 +32,13 @@ it.each<[ProviderMode, 'transcription' | 'prompt' | undefined, string | null]>([
   ['bring-your-key', 'transcription', null],
   ['local', 'transcription', 'local'],
   ['local', 'prompt', 'local'],
-])('%s and %s: %s transcribes while the user speaks', (providerMode, recordingMode, provider) => {
+])('%s and %s: the live provider is %s', (providerMode, recordingMode, provider) => {
   setProviderMode(providerMode)
   const getCloudLiveProvider = getActiveLiveTranscriptionProvider
   expect(resolveLiveTranscriptionProvider({ providerMode, recordingMode, getCloudLiveProvider })).toBe(provider)
 })
 
-describe('a value that a developer stored', () => {
+describe('a developer override', () => {
   const cases: [key: string, value: string, read: () => unknown, inProduction: unknown, inDevelopment: unknown][] = [
     ['live_transcription_provider', 'Deepgram', getActiveLiveTranscriptionProvider, 'soniox', 'deepgram'],
     ['live_transcription_provider', 'local', getActiveLiveTranscriptionProvider, 'soniox', 'soniox'],
@@ -56,7 +56,7 @@ describe('a value that a developer stored', () => {
     ['assemblyai_live_cleanup_policy', 'ALWAYS', assemblyAi.getAssemblyAiLiveCleanupPolicy, 'auto', 'always'],
     ['gladia_endpointing_preset', 'patient', () => getGladiaEndpointingConfig().endpointingSeconds, 0.3, 0.5],
   ]
-  it.each(cases)('%s "%s" counts in development builds only', (key, value, read, inProduction, inDevelopment) => {
+  it.each(cases)('%s "%s" applies only in development builds', (key, value, read, inProduction, inDevelopment) => {
     page.localStorage.setItem('vudedir_assemblyai_live_enabled', '1')
     page.localStorage.setItem(`vudedir_${key}`, value)
     expect(read()).toBe(inProduction)
@@ -70,7 +70,7 @@ it.each([
   ['wss://own.test/ASR?x=1', true],
   ['wss://own.test/asr/more', false],
   ['ws://own.test/asr', false],
-])('takes the speech server %s: %s', (address, isTaken) => {
+])('accepts the speech server %s: %s', (address, isTaken) => {
   page.localStorage.setItem('vudedir_whisperlivekit_live_endpoint', address)
   expect(getWhisperLiveKitEndpoint()).toBe(isTaken ? address : '')
 })
@@ -88,7 +88,7 @@ it.each([
   expect(assemblyAi.getAssemblyAiLiveEndpoint()).toBe(isTaken ? address : 'wss://streaming.eu.assemblyai.com/v3/ws')
 })
 
-it('moves a plain gateway token to the credential store, and deletes it only once it is there', async () => {
+it('moves a plain-text gateway token to the credential store, and deletes it only after that succeeds', async () => {
   const KEY = 'vudedir_whisperlivekit_gateway_token'
   let stored = ''
   const saveGatewayToken = vi.fn(async (token: string) => {

@@ -1,4 +1,4 @@
-/** Which service transcribes in Cloud mode while the user speaks. Development builds can choose another than Soniox. */
+/** The live provider for Cloud mode: Soniox, unless a development build selects another. */
 import type { LiveProviderId } from '../../shared/liveTranscription'
 import { IS_DEVELOPMENT_RUNTIME } from '../config'
 import { isCloudProviderMode } from '../providers'
@@ -13,7 +13,7 @@ export const LIVE_TRANSCRIPTION_PROVIDERS = {
   WHISPER_LIVE_KIT: 'whisperlivekit',
   AWS_TRANSCRIBE: 'aws',
   GEMINI_TRANSCRIBE: 'gemini',
-  /** On the device. The service mode chooses it, never this setting. */
+  /** The on-device provider. It is selected by the service mode, never by this setting. */
   LOCAL: 'local',
 } as const satisfies Record<string, LiveProviderId>
 
@@ -26,6 +26,6 @@ export const isLiveTranscriptionEnabled = (): boolean =>
 export const getLiveTranscriptionProvider = () =>
   readCloudProvider(developmentValue('vudedir_live_transcription_provider')) ?? cloudProviders.SONIOX
 
-/** Null when a recording is transcribed after its end. */
+/** Null when recordings are transcribed in batch. */
 export const getActiveLiveTranscriptionProvider = () =>
   isLiveTranscriptionEnabled() ? getLiveTranscriptionProvider() : null

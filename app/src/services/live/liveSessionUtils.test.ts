@@ -4,7 +4,7 @@ import { enqueueBoundedLiveAudio, redactToken } from './liveSessionUtils'
 import { normalizeSonioxGlossaryTerms } from './soniox/sonioxConfiguration'
 import { isSonioxLanguageSupported, normalizeSonioxLanguageHints } from './soniox/sonioxLanguageSupport'
 
-it('drops the oldest audio beyond the limit, and no message', () => {
+it('drops the oldest audio beyond the limit, but never a message', () => {
   const [a, b, c] = [4, 4, 8].map((bytes) => new Uint8Array(bytes)) as [Uint8Array, Uint8Array, Uint8Array]
   const queue: (Uint8Array<ArrayBuffer> | string)[] = ['start', a as Uint8Array<ArrayBuffer>, 'end']
   const push = (chunk: Uint8Array) => enqueueBoundedLiveAudio(queue, chunk as Uint8Array<ArrayBuffer>, 8)
@@ -15,14 +15,14 @@ it('drops the oldest audio beyond the limit, and no message', () => {
   expect(queue).toEqual(['start', 'end'])
 })
 
-it('hides the token of an address', () => {
+it('hides the token in an address', () => {
   expect(decodeURIComponent(redactToken('wss://speech.test/ws?a=1&token=secret'))).toBe(
     'wss://speech.test/ws?a=1&token=[redacted]',
   )
   expect(redactToken('wss://speech.test')).toBe('wss://speech.test')
 })
 
-it('gives each service the languages that it knows', () => {
+it('sends each service only the languages it supports', () => {
   const codes = ['de-DE', 'EN', 'en_GB', 'auto', 'nb', 'fr', 'it', 'es', 'pt']
   expect(normalizeSonioxLanguageHints(codes)).toEqual(['de', 'en', 'fr', 'it', 'es'])
   expect(normalizeSonioxLanguageHints('de')).toEqual([])
@@ -30,7 +30,7 @@ it('gives each service the languages that it knows', () => {
   expect(normalizeAssemblyAiLanguageCodes(['de-DE', 'en', 'de', '', null])).toEqual(['de', 'en'])
 })
 
-it('gives each service as many terms as it takes', () => {
+it("limits the terms to each service's maximum", () => {
   const terms = [' Ada  Lovelace ', 'Ada Lovelace', 'x', 'a'.repeat(50), 'b'.repeat(51), 'c'.repeat(81)]
   expect(normalizeAssemblyAiKeyterms(terms)).toEqual(['Ada Lovelace', 'a'.repeat(50)])
   expect(normalizeSonioxGlossaryTerms(terms)).toEqual(['Ada Lovelace', 'a'.repeat(50), 'b'.repeat(51)])

@@ -1,15 +1,15 @@
-/** What the clients of all live services share. */
+/** Helpers shared by all live clients. */
 import type { LivePcmChunk } from '../../shared/liveTranscription'
 import { baseLanguage } from '../../shared/text/baseLanguage'
 import { normalizeText } from '../../shared/text/phrases'
 
-/** Six seconds: the most that a run holds back while its connection opens. */
+/** Six seconds: the most audio a run buffers while connecting. */
 export const MAX_LIVE_REPLAY_AUDIO_BYTES = 16_000 * 2 * 6
 
 export const createSessionId = (): string =>
   globalThis.crypto?.randomUUID?.() ?? `aa-live-${Date.now()}-${Math.random().toString(36).slice(2, 8)}`
 
-/** Drops the oldest audio beyond the limit. Texts in the queue are messages and keep their places. */
+/** Drops the oldest audio beyond the limit. Strings in the queue are control messages and are kept in place. */
 export function enqueueBoundedLiveAudio(
   queue: (LivePcmChunk | string)[],
   chunk: LivePcmChunk,
@@ -37,13 +37,13 @@ export function redactToken(address: string): string {
   return url.href
 }
 
-/** The user's terms as a speech service takes them, each once. */
+/** The user's terms, de-duplicated and formatted for a speech service. */
 export function distinctTerms(terms: unknown, maxLength: number): string[] {
   const cleaned = (Array.isArray(terms) ? terms : []).map((term) => normalizeText(term))
   return [...new Set(cleaned)].filter(({ length }) => length >= 2 && length <= maxLength)
 }
 
-/** "de" for "de-DE", each language once. */
+/** Reduces codes such as "de-DE" to "de" and removes duplicates. */
 export function distinctLanguages(codes: unknown): string[] {
   const bases = (Array.isArray(codes) ? codes : []).map((code) => baseLanguage(String(code ?? '')))
   return [...new Set(bases)].filter(Boolean)

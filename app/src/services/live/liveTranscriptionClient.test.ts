@@ -7,7 +7,7 @@ import * as live from './liveTranscriptionClient'
 const { soniox } = live.liveProviders
 const logLiveTiming = vi.fn()
 
-/** A provider that notes what reaches it, and whose results come when the test says so. */
+/** A fake provider that records its calls and resolves when the test tells it to. */
 function offer(provider: LiveProviderId) {
   const heard: string[] = []
   const results = new Map<string, ReturnType<typeof createResult>>()
@@ -56,7 +56,7 @@ afterEach(() => {
 })
 
 describe('a provider', () => {
-  it('finishes one recording while it hears the next', async () => {
+  it('finishes one recording while receiving the next', async () => {
     const provider = offer('soniox')
     live.startLiveTranscriptionSession('soniox', { runId: 'a' })
     live.markLiveTranscriptionStopped('a')
@@ -75,7 +75,7 @@ describe('a provider', () => {
     expect(provider.heard.at(-1)).toBe('b hears 5')
   })
 
-  it('loses a recording that was replaced before its end', async () => {
+  it('drops a recording that was replaced before it was stopped', async () => {
     offer('soniox')
     live.startLiveTranscriptionSession('soniox', { runId: 'a' })
     live.startLiveTranscriptionSession('soniox', { runId: 'b' })
@@ -98,7 +98,7 @@ describe('a provider', () => {
     expect(await text('a')).toBe('a')
   })
 
-  it('is left alone when a replaced recording is cancelled or fed', () => {
+  it('is not called when a replaced recording is cancelled or gets more audio', () => {
     const provider = offer('deepgram')
     live.startLiveTranscriptionSession('deepgram', { runId: 'a' })
     live.startLiveTranscriptionSession('deepgram', { runId: 'b' })
@@ -111,7 +111,7 @@ describe('a provider', () => {
     expect(provider.heard).toEqual(['cancel b'])
   })
 
-  it('hears the last audio after its text was asked for, on the device', async () => {
+  it('on the device, still receives audio after the result was requested', async () => {
     setProviderMode('local')
     const provider = offer('local')
     expect(() => live.startLiveTranscriptionSession('soniox', { runId: 'a' })).toThrow('only in Vudedir Cloud mode')
@@ -127,7 +127,7 @@ describe('a provider', () => {
   })
 })
 
-describe('a recording goes to batch', () => {
+describe('a recording falls back to batch', () => {
   beforeEach(() => vi.useFakeTimers())
 
   it.each([

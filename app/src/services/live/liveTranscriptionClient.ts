@@ -15,10 +15,10 @@ import { assertCloudProviderMode } from '../providers'
 import { cloudLiveClients } from './cloudLiveClients'
 import { createLiveConnectGuard, type LiveConnectGuard } from './liveConnectGuard'
 
-/** Local mode adds its own client, which builds on the services and so is unknown here. */
+/** Local mode registers its own client, because it depends on the services and cannot be imported here. */
 export const liveProviders: { [Id in LiveProviderId]?: LiveProviderClient } = { ...cloudLiveClients }
 
-/** Their runs report the opening of their socket. */
+/** The providers whose runs report when their socket opens. */
 const CONNECT_GUARDED_PROVIDERS: ReadonlySet<LiveProviderId> = new Set([
   'deepgram',
   'soniox',
@@ -31,7 +31,7 @@ interface Recording {
   provider: LiveProviderId
   client: LiveProviderClient
   guard?: LiveConnectGuard
-  /** The user has pressed stop; the last audio may still be on its way. */
+  /** The user has pressed stop, but the last audio may not have arrived yet. */
   isStopped: boolean
 }
 
@@ -67,7 +67,7 @@ export function pushLiveTranscriptionPcmChunk(chunk: LivePcmChunk, runId: string
   recording?.client.pushPcmChunk(chunk, runId)
 }
 
-/** From now on the start of the next recording does not cancel this one. */
+/** After this call, starting the next recording does not cancel this one. */
 export function markLiveTranscriptionStopped(runId: string): void {
   const recording = recordings.get(runId)
   if (!recording) return
@@ -93,11 +93,11 @@ export async function awaitLiveTranscriptionResult({ runId }: { runId: string })
   }
 }
 
-/** Fails when the socket opened too late for the whole recording, which is then transcribed from the saved audio. */
+/** Rejects if the socket opened too late to cover the recording, which is then transcribed from the saved audio. */
 async function resultOf(runId: string, { provider, client, guard }: Recording): Promise<LiveResult> {
   const result = client.awaitResult({ runId })
   if (!guard) return result
-  // It may fail while the guard decides, or afterwards.
+  // The result may reject before or after the guard has decided.
   result.catch(() => {})
   const error = await guard.checkAfterStop(result)
   if (!error) return result

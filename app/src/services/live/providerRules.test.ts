@@ -113,8 +113,8 @@ describe('AssemblyAI', () => {
   it.each<Case>([
     ['the last final', ['stop', final('Go on.'), 200, final('Go home.')], { after: 300, text: 'Go on. Go home.' }],
     ['a short partial', ['stop', 50, partial('Go on')], { after: 120, source: 'short_post_stop_partial' }],
-    ['the grace of a short text', [partial('Go on'), 'stop'], { after: 2620 }],
-    ['the grace of a long text', ['stop', partial(elevenWords)], { after: 2120 }],
+    ['the grace period of a short text', [partial('Go on'), 'stop'], { after: 2620 }],
+    ['the grace period of a long text', ['stop', partial(elevenWords)], { after: 2120 }],
     ['the termination', [final('Go on.'), 'stop', termination], { after: 0, source: 'termination' }],
   ])('resolves on %s', async (_name, steps, expected) => {
     expect(await play(await connect(new AssemblyAiRun({ WebSocketClass })), steps)).toMatchObject(expected)
@@ -158,14 +158,14 @@ describe('AssemblyAI', () => {
     [['de-DE', 'de'], 'universal-streaming-multilingual'],
     [['en', 'ru'], 'whisper-rt'],
     [['de'], 'whisper-rt'],
-  ])('hears %j with %s', (hints, speechModel) => {
+  ])('recognises %j with %s', (hints, speechModel) => {
     expect(new URL(buildWebSocketUrl('t', getAssemblyAiLiveModelForLanguageHints(hints), ['Ada'])).search).toBe(
       `?sample_rate=16000&speech_model=${speechModel}&language_detection=true&format_turns=true` +
         '&enable_extra_session_information=true&min_turn_silence=100&max_turn_silence=1000&token=t',
     )
   })
 
-  it('tells the newest model the languages and the terms', () => {
+  it('sends the languages and terms to the newest model', () => {
     const model = { speechModel: 'universal-3-6-pro', languageHints: ['fr', 'xx', 'fr'], routingReason: '' }
     expect(Object.fromEntries(new URL(buildWebSocketUrl('t', model, [' Ada', 'x'])).searchParams)).toEqual({
       sample_rate: '16000',
@@ -217,12 +217,12 @@ describe('WhisperLiveKit', () => {
   it.each<Case>([
     ['a line at the end', ['stop', update('0:00:07.2')], { source: 'final_result_covering_audio_tail', text: 'One' }],
     ['no earlier line', ['stop', update(6.9)], late],
-    ['no line with words behind it', ['stop', update(8, { buffer_transcription: 'tw' })], { ...late, text: 'One tw' }],
+    ['no line with words after it', ['stop', update(8, { buffer_transcription: 'tw' })], { ...late, text: 'One tw' }],
     ['no line while work remains', ['stop', update(8, { remaining_time_transcription: 0.2 })], late],
     ['ready_to_stop', [update(1), {}, 'stop', { type: 'ready_to_stop' }], { after: 0, text: 'One' }],
   ])('resolves on %s', async (_name, steps, expected) => {
     const run = new WhisperLiveKitRun({ WebSocketClass, language: ' DE ' })
-    // More than the other providers hold back.
+    // More than the other providers buffer.
     run.pushChunk(secondsOfAudio(8))
     expect(await play(await connect(run), steps)).toMatchObject(expected)
     expect(socket.url).toBe('wss://own.test/asr?token=secret&mode=full&language=de')
@@ -238,7 +238,7 @@ describe('the relay', () => {
     resultId,
   })
 
-  it('holds the audio until it is ready, and takes final results only', async () => {
+  it('buffers the audio until it is ready, and uses only final results', async () => {
     const options = { WebSocketClass, languageHints: ['en', 'de'], preferredSpokenLanguage: 'de' }
     const run = await connect(new AwsTranscribeRun(options))
     run.pushChunk(secondsOfAudio(1))
@@ -260,7 +260,7 @@ describe('the relay', () => {
     ])
   })
 
-  it('is not asked for a language that Amazon Transcribe lacks', async () => {
+  it('is not contacted for a language that Amazon Transcribe does not support', async () => {
     const result = new AwsTranscribeRun({ WebSocketClass, languageHints: ['ga'] }).awaitResult()
     await expect(result).rejects.toMatchObject({ code: 'aws-live-unsupported-expected-language' })
     expect(cloud.createAwsLiveSession).not.toHaveBeenCalled()
@@ -271,11 +271,11 @@ describe('the relay', () => {
     [['en-GB', 'EN_us'], 'auto', 'single-language'],
     [['de'], 'de', 'preferred-language-not-in-options'],
     [['de', 'en', 'pl', 'ru', 'fr', 'ga'], '', 'too-many-expected-languages'],
-  ])('judges %j with the preference %j as %s', (hints, preferred, reason) => {
+  ])('resolves %j with the preference %j to %s', (hints, preferred, reason) => {
     expect(resolveAwsLanguageConfiguration(hints, preferred).reason).toBe(reason)
   })
 
-  it('gives Gemini the languages that it knows, and bills the model that ran', async () => {
+  it('sends Gemini only supported languages, and bills the model that ran', async () => {
     const onTimingEvent = vi.fn()
     const languageHints = ['xx', 'no', 'zh', 'pt-BR', 'pt', 'de', 'fr', 'ru']
     const run = new GeminiTranscribeRun({ WebSocketClass, languageHints, glossaryTerms: ['Ada'], onTimingEvent })

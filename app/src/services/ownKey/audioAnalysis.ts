@@ -1,12 +1,12 @@
-/** What can be told of a finished clip from its sound alone. */
+/** Detects speech in a finished clip from its audio level. */
 
 const WINDOW_SECONDS = 0.02
-/** A voice in a quiet recording is louder than this, the hiss of a room is not. */
+/** Above room noise, but below a quiet voice. */
 const SPEECH_LEVEL = 0.005
-/** A click or a cough is shorter. */
+/** Longer than a click or a cough. */
 const SHORTEST_SPEECH_SECONDS = 0.1
 
-/** A clip that cannot be decoded counts as speech of unknown length: better an odd text than a lost recording. */
+/** A clip that cannot be decoded counts as speech of unknown length, so that no recording is lost. */
 export async function analyzeAudioContent(clip: Blob): Promise<{ hasSpeech: boolean; durationSeconds: number }> {
   try {
     const sound = await decode(clip)
@@ -27,5 +27,5 @@ export function hasSpeech(samples: Float32Array, sampleRate: number): boolean {
   return speechSeconds >= SHORTEST_SPEECH_SECONDS
 }
 
-/** A context that plays nothing needs no audio device and no closing. */
+/** An offline context needs no audio device and does not have to be closed. */
 const decode = async (clip: Blob) => new OfflineAudioContext(1, 1, 16_000).decodeAudioData(await clip.arrayBuffer())

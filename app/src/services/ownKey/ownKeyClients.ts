@@ -1,4 +1,4 @@
-/** The vendors' clients for the user's own keys. They are large: a page loads them with the first request that needs one. */
+/** The vendor clients for the user's own keys. They are large, so they are loaded on first use. */
 import type { GoogleGenAI } from '@google/genai'
 import type { OpenAI } from 'openai'
 import { ownKeyAddresses } from '../../shared/serviceAddresses'
@@ -12,7 +12,7 @@ export async function getCachedOpenAIClient(apiKey: string): Promise<OpenAI> {
     const client = new OpenAI({
       apiKey,
       baseURL: ownKeyAddresses.openAi,
-      // The key is the user's own, and the page holds no foreign script.
+      // Safe here: the key is the user's own, and the page runs no third-party scripts.
       dangerouslyAllowBrowser: true,
       fetch: createOpenAIBrowserFetch(),
     })
@@ -23,6 +23,6 @@ export async function getCachedOpenAIClient(apiKey: string): Promise<OpenAI> {
 
 export async function createGeminiClient(apiKey: string): Promise<GoogleGenAI> {
   const { GoogleGenAI } = await import('@google/genai')
-  // The address names the version already.
+  // The base URL already includes the API version.
   return new GoogleGenAI({ apiKey, httpOptions: { baseUrl: ownKeyAddresses.gemini, apiVersion: '' } })
 }

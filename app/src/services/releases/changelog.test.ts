@@ -6,7 +6,7 @@ const HOUR = 3_600_000
 let servers: TestBackend
 let requests: () => number
 
-/** As after a restart: the window storage stays, memory does not. */
+/** Simulates a restart: the window storage is kept, memory is not. */
 function loadChangelog() {
   vi.resetModules()
   return import('./changelog')
@@ -40,7 +40,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-it('asks once without a sign-in, and again only after six hours', async () => {
+it('fetches once without a sign-in, and again only after six hours', async () => {
   await Promise.all([publish('1.0.0'), publish('v1.1.0'), publish('1.0.5', false)])
   const { fetchChangelog } = await loadChangelog()
   const answers = await Promise.all([fetchChangelog('1.1.0'), fetchChangelog('v1.1.0')])
@@ -65,7 +65,7 @@ it('finds notes that are published a minute after the update', async () => {
   expect(titles(await fetchChangelog('1.1.0', { exact: true }))).toEqual(['v1.1.0'])
 })
 
-it('fails only without a cache, and then leaves a failing backend alone for a minute', async () => {
+it('fails only without a cache, and then waits a minute before retrying', async () => {
   await publish('1.0.0')
   const { fetchChangelog } = await loadChangelog()
   const fail = () => servers.steering.tell({ path: '/backend', answer: { status: 500, body: { message: 'Down' } } })
@@ -80,7 +80,7 @@ it('fails only without a cache, and then leaves a failing backend alone for a mi
   expect(requests()).toBe(3)
 })
 
-it('ignores a cache from the future', async () => {
+it('ignores a cache dated in the future', async () => {
   const { fetchChangelog, getCachedChangelog } = await loadChangelog()
   await fetchChangelog('1.0.0')
   pass(-1)

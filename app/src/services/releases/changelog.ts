@@ -4,7 +4,10 @@ import { getSupabaseClient } from '../account/supabaseClient'
 import { type ChangelogEntry, normalizeReleaseVersion, selectChangelogEntries } from './whatsNewState'
 
 const HISTORY_TTL = 6 * 60 * 60_000
-/** For an empty answer, since notes may be published after the update; also the pause after a failure. */
+/**
+ * The cache lifetime of an empty response, since notes may be published after the update. Also the delay after a
+ * failure.
+ */
 const SHORT_TTL = 60_000
 const FETCH_TIMEOUT_MS = 5000
 const MAX_ROWS = 100
@@ -75,7 +78,7 @@ function readCache(version: string, exact: boolean) {
   const key = storageKeyOf(exact)
   const cache = caches.get(key) ?? readStored(key)
   if (cache?.version !== version || !Array.isArray(cache.rows)) return undefined
-  // A record from the future was written before the clock went back, and would stay fresh for too long.
+  // A record dated in the future predates a clock change, and would stay fresh for too long.
   if (!Number.isFinite(cache.savedAt) || cache.savedAt > Date.now()) return undefined
   caches.set(key, cache)
   return { entries: selectChangelogEntries(cache.rows, version, { exact }), savedAt: cache.savedAt }
@@ -94,6 +97,6 @@ function writeCache(cache: ChangelogCache, exact: boolean): void {
   try {
     window.localStorage.setItem(storageKeyOf(exact), JSON.stringify(cache))
   } catch {
-    // The copy in memory serves until the window closes.
+    // The in-memory copy is used until the window closes.
   }
 }

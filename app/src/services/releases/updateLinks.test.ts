@@ -22,7 +22,7 @@ it.each<[string, Partial<VersionPolicy>, string[]]>([
   expect(built.map(({ url }) => url)).toEqual(expected)
 })
 
-it('takes every link out of a message', () => {
+it('strips every link from a message', () => {
   expect(extractMarkdownLinks('See [one](a) (or [two](b)).')).toEqual({
     cleanMessage: 'See one (or two).',
     links: [

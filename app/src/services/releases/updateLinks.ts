@@ -1,4 +1,4 @@
-/** Where a newer version can be had, by the version policy and the user's system. */
+/** Download links for a newer version, based on the version policy and the operating system. */
 import { defaultDownloadBase } from '../../shared/downloads'
 import { microsoftStoreProductId } from '../../shared/serviceAddresses'
 import { SUPABASE_URL } from '../config'
@@ -6,7 +6,9 @@ import type { VersionPolicy } from './versionControl'
 
 export type UpdateLink = VersionPolicy['links'][number]
 
-/** The text of the one link that macOS and Windows get. The notices replace it with one that says where it leads. */
+/**
+ * The label of the single link shown on macOS and Windows. The notices replace it with one that names the destination.
+ */
 export const UPDATE_LINK_TEXT = 'Update'
 
 const downloadBase = (policy: VersionPolicy) =>

@@ -66,7 +66,7 @@ function readPolicy(document: Record<string, unknown> | null): VersionPolicy {
   }
 }
 
-/** 1, -1 or 0 by the first three parts. A part counts as the number that it begins with, or else as 0. */
+/** Compares the first three parts and returns 1, -1 or 0. Each part is read as its leading number, or 0. */
 export function compareSemver(one: string | null | undefined, other: string | null | undefined): number {
   const part = (version: typeof one, index: number) => Number(/^\d*/.exec(version?.split('.')[index] ?? '')?.[0])
   return [0, 1, 2].map((index) => Math.sign(part(one, index) - part(other, index))).find(Boolean) ?? 0

@@ -46,7 +46,7 @@ it('shows only complete, published notes up to the installed version, newest fir
   expect(select(rows, true).map(({ id }) => id)).toEqual(['v1.0.39'])
 })
 
-it('keeps only what is text of a note', () => {
+it('keeps only the text fields of a note', () => {
   const odd = row('1.0.1', { type: 'unknown', summary: null, details: [null, {}, ' ', '<b>bold</b>'] })
   expect(select([odd])).toMatchObject([{ type: 'update', summary: '', details: ['<b>bold</b>'] }])
 })

@@ -27,7 +27,7 @@ const FALLBACK_KEY = 'transcription_history'
 /** The signed-in account's history. */
 let current: AccountHistory | undefined
 
-/** Pages outside the application have the window storage alone. */
+/** Pages outside the application have only the window storage. */
 const mainStore = (): typeof window.desktopAPI | undefined => globalThis.window?.desktopAPI
 
 /** A long job passes the namespace it started in, because another account may have signed in meanwhile. */
@@ -97,7 +97,7 @@ export function clearEntries(history: AccountHistory): void {
     .catch((error) => console.error('HistorySettings: Failed to clear secure history', error))
 }
 
-/** Hands what an earlier run could not store to the main process. */
+/** Sends the main process the entries that an earlier run could not store. */
 export function storeFallbackCopy(history: AccountHistory): void {
   const copy = storageGetOwnJSON(FALLBACK_KEY)
   if (Array.isArray(copy) && copy.length) storeEntries(history, history.entries)
@@ -142,14 +142,14 @@ export function missingEntries(entries: HistoryEntry[], saved: unknown): History
   return normalizeHistoryEntries(saved).filter(({ timestamp }) => !known.has(timestamp))
 }
 
-/** Recordings that belong to other accounts although the main process knows no entry for them. */
+/** The recordings used by other accounts' fallback copies, which the main process does not know about. */
 export const recordingsInFallbackCopies = (exceptNamespace: string): number[] =>
   namespacesWith(FALLBACK_KEY)
     .filter((namespace) => namespace !== exceptNamespace)
     .flatMap((namespace) => normalizeHistoryEntries(storageGetOwnJSON(FALLBACK_KEY, null, namespace)))
     .flatMap(({ audioTimestamp }) => audioTimestamp ?? [])
 
-// The account may have changed before the main process answers, so the key names the history's own.
+// Uses the history's own namespace, because the account may change before the main process replies.
 const fallbackKey = ({ namespace }: AccountHistory) => inNamespace(namespace, FALLBACK_KEY)
 const removeFallbackCopy = (history: AccountHistory) => window.localStorage.removeItem(fallbackKey(history))
 

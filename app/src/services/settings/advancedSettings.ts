@@ -1,4 +1,4 @@
-/** Which provider and which models process the user's words. */
+/** The provider and the models used for transcription and text processing. */
 import { TEXT_MODELS, type TextModel, TRANSCRIPTION_MODELS, type TranscriptionModel } from '../../shared/ownKeyModels'
 import { isCloudProviderMode } from '../providers'
 import { oneOf, setting, someText } from './setting'
@@ -46,7 +46,7 @@ const whisperModel = setting<TranscriptionModel>({
 })
 export const savePreferredWhisperModel = whisperModel.save
 
-/** In Cloud mode a model that the cloud does not offer is replaced for good. */
+/** In Cloud mode, a stored model that the cloud does not offer is overwritten with the default. */
 export function getPreferredWhisperModel(): TranscriptionModel {
   const model = whisperModel.get()
   const isOffered = TRANSCRIPTION_MODELS.some(({ id, isOfferedInCloud }) => id === model && isOfferedInCloud)

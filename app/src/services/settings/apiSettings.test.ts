@@ -6,7 +6,7 @@ import { saveByokProvider } from './advancedSettings'
 import * as keys from './apiSettings'
 import { setStorageNamespace } from './storageNamespace'
 
-/** The bridge's memory of one key, and the credential store behind it. */
+/** The bridge's cache of one key, backed by a credential store. */
 class KeyStore {
   cached = ''
   stored = ''
@@ -68,14 +68,14 @@ describe('an own key', () => {
     expect([marker(), keys.hasUserProvidedApiKey()]).toEqual([null, false])
   })
 
-  it('is loaded when only its marker is there', async () => {
+  it('is loaded when only its marker is present', async () => {
     page.localStorage.setItem('anon::openai_api_key', '__secure__')
     store.stored = 'sk-1'
     expect([keys.getApiKey(), keys.hasUserProvidedApiKey()]).toEqual(['', true])
     await vi.waitFor(() => expect(keys.getApiKey()).toBe('sk-1'))
   })
 
-  it('loses a marker that the store knows nothing of, but not to a refused reload', async () => {
+  it('loses a stale marker, but not when the reload fails', async () => {
     page.localStorage.setItem('anon::openai_api_key', '__secure__')
     store.isRefused = true
     await keys.setupApiKeys()
@@ -87,7 +87,7 @@ describe('an own key', () => {
     await vi.waitFor(() => expect(page.localStorage.getItem('user-a::openai_api_key')).toBeNull())
   })
 
-  it('that an earlier version stored in the open is removed unused', () => {
+  it('stored in plain text by an earlier version is removed without being used', () => {
     page.localStorage.setItem('anon::openai_api_key', 'sk-open')
     expect(keys.getApiKey()).toBe('')
     expect(marker()).toBeNull()

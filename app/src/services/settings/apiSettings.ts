@@ -1,6 +1,7 @@
 /**
- * The user's own API keys. They lie in the system's credential store, and a window holds them in its bridge's memory only. The
- * window storage keeps a marker that a key was saved. Outside the application a key lives as long as its page.
+ * The user's own API keys. They are stored in the system's credential store and cached in the bridge's memory. The
+ * window storage holds only a marker that a key was saved. Without a bridge, a key is kept in memory for the life of
+ * the page.
  */
 
 import { on } from '../windowEvents'
@@ -24,7 +25,7 @@ function createOwnKey(markerKey: string, calls: KeyCalls) {
   const isMarked = () => storageGetItem(markerKey) === MARKER
 
   const ownKey = {
-    /** Empty, too, while a saved key has not been loaded: the load is then begun. */
+    /** Also returns an empty string for a saved key that is not loaded yet, and starts loading it. */
     get(): string {
       const store = bridge()
       const cached = store && calls.cached(store)
@@ -33,7 +34,7 @@ function createOwnKey(markerKey: string, calls: KeyCalls) {
         store.refreshApiKey().catch(() => {})
         return ''
       }
-      // Earlier versions kept the key itself here.
+      // Earlier versions stored the key itself here.
       if (storageGetItem(markerKey) !== null) storageRemoveItem(markerKey)
       return inMemory
     },
@@ -44,7 +45,7 @@ function createOwnKey(markerKey: string, calls: KeyCalls) {
       const store = bridge()
       if (store) {
         await calls.save(store, key)
-        // Only now: a dictation that counts on the key could otherwise start without one.
+        // Set the marker only after the save, or a dictation could start without a key.
         storageSetItem(markerKey, MARKER)
       } else {
         inMemory = key
@@ -64,7 +65,7 @@ function createOwnKey(markerKey: string, calls: KeyCalls) {
       return store ? calls.cached(store) !== '' || isMarked() : inMemory !== ''
     },
 
-    /** A key that the credential store no longer holds takes its marker along. */
+    /** Removes the marker when the credential store no longer holds the key. */
     followStore(): void {
       const store = bridge()
       if (store) calls.subscribe(store, (key) => key || storageRemoveItem(markerKey))
@@ -87,7 +88,7 @@ const gemini = createOwnKey('gemini_api_key', {
   subscribe: (store, callback) => store.onSecureGeminiKeyUpdate(callback),
 })
 
-/** Loads the keys for the window that transcribes. An account whose marker is out of date learns so before its next dictation. */
+/** Loads the keys in the window that transcribes, and removes an account's stale markers before its next dictation. */
 export async function setupApiKeys(): Promise<void> {
   const keys = [openAi, gemini]
   const check = () => keys.forEach((key) => void key.get())
@@ -106,6 +107,6 @@ export const {
 } = gemini
 
 export const getActiveApiKey = getApiKey
-/** The application brings no key of its own. */
+/** The application has no built-in key. */
 export const getDefaultApiKey = () => ''
 export const isDefaultApiKeyConfigured = () => false

@@ -1,4 +1,6 @@
-/** Facts that the user wrote about themselves, which every question to Ask brings along. They never pass to another account. */
+/**
+ * Facts that the user wrote about themselves, sent with every Ask request. They are never shared with another account.
+ */
 
 import { cutText } from '../../utils/cutText'
 import { raise } from '../windowEvents'

@@ -1,6 +1,6 @@
 import { onOff, setting } from './setting'
 
-/** What the windows show of starting at login. Whether it happens is the operating system's state. */
+/** The windows' copy of the start-at-login setting. The operating system holds the actual state. */
 const autoLaunch = setting({ key: 'autoLaunchEnabled', scope: 'account', stored: 'text', fallback: true, ...onOff })
 
 export function getAutoLaunchEnabled(): boolean {

@@ -1,4 +1,4 @@
 import { mainSetting } from './mainSetting'
 
-/** Whether a paste fits its capitals, final period and blanks to the characters around the caret. */
+/** Whether a paste adapts its capitalisation, final period and spacing to the text around the caret. */
 export const { get: getCaretContextEnabled, save: saveCaretContextEnabled } = mainSetting('caretContextCapitalization')

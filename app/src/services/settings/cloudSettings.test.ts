@@ -24,13 +24,13 @@ it.each([
   ['european', 'https://eu.test'],
   ['global', 'https://us.test'],
   ['EU', 'https://us.test'],
-])('sends an account of the region %s to %s', async (region, address) => {
+])('sends an account in the region %s to %s', async (region, address) => {
   openTestCloud({ region })
   setPreferredRegion('other')
   expect(await getActiveCloudRunUrl()).toBe(address)
 })
 
-it('goes by the copy on the device while the profile cannot be read', async () => {
+it('uses the stored copy while the profile cannot be read', async () => {
   const { page } = openTestCloud()
   vi.mocked(supabaseUser.getProfile).mockRejectedValue(new Error('Not authenticated'))
   expect([await getPreferredRegion(), await getActiveCloudRunUrl()]).toEqual(['global', 'https://us.test'])
@@ -49,7 +49,7 @@ it.each([
   ['https://trial.cloud.test/path', false],
   ['https://trial.other.test', false],
   ['https://cloud.test', false],
-])('lets only development builds choose %s: %s', async (chosen, isTaken) => {
+])('accepts the override %s only in development builds: %s', async (chosen, isTaken) => {
   const { page } = openTestCloud()
   managedCloudAddresses.hostingDomain = 'cloud.test'
   page.localStorage.setItem('vudedir_dev_eu_cloud_run_url', chosen)

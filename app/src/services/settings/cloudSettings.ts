@@ -7,13 +7,13 @@ import { storageGetItem, storageSetItem } from './storageNamespace'
 
 export const DEV_EU_CLOUD_RUN_URL_STORAGE_KEY = 'vudedir_dev_eu_cloud_run_url'
 
-/** The profile decides. This copy serves while the profile cannot be read. */
+/** A copy of the profile's region, used while the profile cannot be read. */
 const STORAGE_KEY = 'preferredRegion'
 export const getKeptRegion = () => storageGetItem(STORAGE_KEY)
 
 const EUROPEAN_REGIONS = ['european', 'europe', 'eu']
 
-/** Another deployment that a developer chose for this device. */
+/** A developer's override of the deployment on this device. */
 function getDevelopmentUrl(): string | undefined {
   const { hostingDomain } = managedCloudAddresses
   if (!IS_DEVELOPMENT_RUNTIME || !hostingDomain) return

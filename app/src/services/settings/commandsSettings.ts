@@ -1,4 +1,4 @@
-/** Spoken phrases and the text that they become. A failure here must not stop a dictation. */
+/** Voice commands: spoken phrases and their replacement text. A failure here must not stop a dictation. */
 import { textKeyedRecord } from '../../shared/textKeyedRecord'
 import { onOff, setting } from './setting'
 
@@ -15,8 +15,8 @@ export const saveCustomCommands = (commands: Record<string, string>): void =>
   guarded('Error saving custom commands:', () => void customCommands.save(commands), undefined)
 
 /**
- * Further phrases of a command, under its own phrase. They have a key of their own, so that earlier versions and backups can read
- * the commands.
+ * Each command's extra phrases, keyed by its main phrase. They are stored separately so that earlier versions and
+ * backups can still read the commands.
  */
 const customCommandAliases = setting<Record<string, string[]>>({
   key: 'custom_command_aliases',
@@ -30,7 +30,7 @@ export const getCustomCommandAliases = () =>
 export const saveCustomCommandAliases = (aliases: Record<string, string[]>): void =>
   guarded('Error saving custom command aliases:', () => void customCommandAliases.save(aliases), undefined)
 
-/** Whether a period that a recogniser left behind a command is dropped. */
+/** Whether to drop a period that the recogniser put after a command. */
 const periodRemoval = setting<boolean>({
   key: 'voice_command_period_removal',
   scope: 'account',

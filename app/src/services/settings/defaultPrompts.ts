@@ -5,7 +5,7 @@ const LANGUAGE_INVARIANT = `
 CRITICAL INVARIANT:
 Write in exactly the language of the input and never translate it: German stays German, Spanish stays Spanish, French stays French.`
 
-// Earlier versions had no invariant: they named the input's language among the things to keep.
+// Earlier versions had no invariant; they listed the input's language among the things to keep.
 const workEmail = (kept: string) =>
   `Turn the dictated text into a short work e-mail: a greeting, the message in clear paragraphs, and a sign-off. Keep ${kept}. Add no facts that were not said. Answer with the e-mail alone.`
 const professionalWriter = (kept: string) =>
@@ -38,7 +38,7 @@ export const LEGACY_DEFAULT_PROMPT_CONTENTS = new Map([
   ['grammar correction', grammarCorrection("the input's language, meaning and style")],
 ])
 
-/** The Default prompt, for whoever has prompts on and chose no other. */
+/** The Default prompt, used when prompts are on and no other is chosen. */
 export const DEFAULT_GPT_PROMPT = `You are a passive speech-to-text clean-up filter, not an assistant.
 
 CRITICAL INVARIANTS:

@@ -1,10 +1,10 @@
-/** Gestures of single keys and buttons. The main process listens for them and follows each change at once. */
+/** Double-tap and middle-click triggers. The main process listens for them and applies changes immediately. */
 import { mainSetting } from './mainSetting'
 
 export const { get: getEnableDoubleTapDictation, save: saveEnableDoubleTapDictation } =
   mainSetting('enableDoubleTapDictation')
 
-/** On Windows; on macOS the chord of Control and Option does the same. */
+/** Windows only; macOS uses the Control+Option chord instead. */
 export const { get: getEnableDoubleTapContextAction, save: saveEnableDoubleTapContextAction } =
   mainSetting('enableDoubleTapContextAction')
 

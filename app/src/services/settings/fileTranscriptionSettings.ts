@@ -11,7 +11,7 @@ const MAX_RUNS = 10
 const RUN_TTL_MS = DAY_MS
 const MAX_QUEUE_ITEMS = 100
 
-/** The finished parts of a file that is not finished. */
+/** The progress of a partly transcribed file. */
 export interface FileRun {
   jobId: string
   /** One for each planned part; null while the part is unfinished. */
@@ -93,6 +93,6 @@ export function clearLegacyFileTranscriptionState(): void {
   try {
     storageRemoveItem(LEGACY_STATE_KEY)
   } catch {
-    // Nothing reads it, so it can wait for the next visit.
+    // Nothing reads the key, so it can be removed next time.
   }
 }

@@ -1,4 +1,4 @@
-/** How a finished dictation is worded. */
+/** The casing, punctuation and style of a finished dictation. */
 import { oneOf, onOff, type SaveOptions, setting } from './setting'
 
 export const DICTATION_CASING_MODES = { AUTO: 'auto', LOWERCASE: 'lowercase', UPPERCASE: 'uppercase' } as const
@@ -53,7 +53,7 @@ const styleMode = setting<DictationStyleMode | undefined>({
 })
 export const getDictationStyleMode = styleMode.get
 
-/** For dictations that are regenerated. It stays when the account changes. */
+/** Used for regeneration. It is kept across account switches. */
 const lastSelectedStyle = setting<DictationStyleMode | undefined>({
   key: 'lastSelectedStyleMode',
   scope: 'device',
@@ -63,12 +63,12 @@ const lastSelectedStyle = setting<DictationStyleMode | undefined>({
 })
 export const getLastSelectedStyleMode = lastSelectedStyle.get
 
-/** Anything but a style means none. */
+/** Any value that is not a style clears the style. */
 export function saveDictationStyleMode(mode?: DictationStyleMode | null, options?: SaveOptions) {
   try {
     lastSelectedStyle.save(mode)
   } catch {
-    // The style itself counts.
+    // Saving the style itself must still go ahead.
   }
   return styleMode.save(mode, options)
 }

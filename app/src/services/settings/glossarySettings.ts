@@ -1,4 +1,4 @@
-/** Words that the user wants spelled in a certain way. */
+/** The user's preferred spellings. */
 import { normalizeLocalGlossary } from '../../shared/localAsrGlossary'
 import { textKeyedRecord } from '../../shared/textKeyedRecord'
 import { setting } from './setting'
@@ -6,7 +6,7 @@ import { setting } from './setting'
 export const DEFAULT_CUSTOM_GLOSSARY: Record<string, string> = {}
 export const DEFAULT_SMART_GLOSSARY: string[] = []
 
-/** What to write in place of a heard text. */
+/** Manual replacements, from recognised text to what is written instead. */
 export const { get: getCustomGlossary, save: saveCustomGlossary } = setting<Record<string, string>>({
   key: 'custom_glossary',
   scope: 'account',
@@ -35,7 +35,7 @@ const liveSttGlossary = setting<'0' | '1'>({
 export const getLiveSttGlossaryEnabled = () => liveSttGlossary.get() === '1'
 export const saveLiveSttGlossaryEnabled = (isOn: boolean): void => void liveSttGlossary.save(isOn ? '1' : '0')
 
-/** For speech services in the cloud. */
+/** The terms sent to cloud speech services. */
 export function getLiveSttGlossaryTerms(): string[] {
   if (!getLiveSttGlossaryEnabled()) return []
   const terms = getSmartGlossary().map((term: unknown) =>
@@ -46,5 +46,5 @@ export function getLiveSttGlossaryTerms(): string[] {
   return [...new Set(terms)].filter((term) => term.length >= 2 && term.length <= 80)
 }
 
-/** For the recogniser on this device, which needs no permission. */
+/** The terms for the on-device recogniser, which need no permission. */
 export const getLocalAsrGlossaryTerms = (terms: unknown = getSmartGlossary()) => normalizeLocalGlossary(terms)

@@ -31,7 +31,7 @@ const idOf = (name: string) => gpt.getStoredPrompts().find((prompt) => prompt.na
 const updates = () => sendSettingsUpdate.mock.calls.map(([key, value]) => [key, Array.isArray(value) ? 'list' : value])
 
 describe('the library', () => {
-  it('begins with the built-in prompts, and tells the other windows so', () => {
+  it('starts with the built-in prompts, and notifies the other windows', () => {
     const prompts = gpt.getStoredPrompts()
     expect(prompts).toEqual(
       DEFAULT_PROMPTS.map((prompt, index) => ({ id: `${NOW + index}`, ...prompt, isActive: false })),
@@ -41,7 +41,7 @@ describe('the library', () => {
     expect(sendPromptsChanged).toHaveBeenCalledOnce()
   })
 
-  it('brings a deleted or renamed built-in prompt back at its end', () => {
+  it('appends a deleted or renamed built-in prompt again', () => {
     gpt.deletePrompt(idOf('Work Email'))
     expect(names()).toEqual([...BUILT_IN.slice(1), 'Work Email'])
     gpt.updatePrompt(idOf('Work Email'), { name: 'Mine' })
@@ -72,7 +72,7 @@ describe('the library', () => {
     expect([page.localStorage.getItem('anon::prompts'), updates()]).toEqual([once, []])
   })
 
-  it('gives prompts of one moment ids of their own', () => {
+  it('gives unique ids to prompts added in the same millisecond', () => {
     const ids = [1, 2, 3].map(() => gpt.addPrompt({ content: 'x' }).id)
     expect(new Set([...ids, ...gpt.getStoredPrompts().map(({ id }) => id)]).size).toBeGreaterThanOrEqual(4)
     expect(ids).toEqual([`${NOW}`, `${NOW}-1`, `${NOW}-2`])
@@ -81,7 +81,7 @@ describe('the library', () => {
 })
 
 describe('Local mode', () => {
-  it('begins with the shared choice and then goes its own way', () => {
+  it('starts with the shared choice and is independent afterwards', () => {
     gpt.saveEnableGpt(true)
     gpt.setActivePrompt(idOf('Work Email'))
     setProviderMode('local')
@@ -120,7 +120,7 @@ describe('the choice in the menus', () => {
     ['default', 'cloud', 'enableGpt'],
     ['Work Email', 'cloud', 'enableGpt'],
     ['Work Email', 'local', 'localEnableGpt'],
-  ])('of %s in %s mode ends the style and agent mode', (name, mode, key) => {
+  ])('of %s in %s mode turns off the style and agent mode', (name, mode, key) => {
     setProviderMode(mode)
     const choice = idOf(name) || name
     saveAgentMode(true)
@@ -135,7 +135,7 @@ describe('the choice in the menus', () => {
     expect(page.raised.at(-1)).toEqual(['settings-changed'])
   })
 
-  it('of none keeps everything else', () => {
+  it('of no prompt leaves everything else unchanged', () => {
     saveDictationStyleMode('formal')
     expect(chooseDictationPrompt('off')).toBe(false)
     expect([getDictationStyleMode(), updates().at(-1)]).toEqual(['formal', ['enableGpt', false]])
@@ -144,17 +144,17 @@ describe('the choice in the menus', () => {
 
 it.each([
   ['no text', '', null, false],
-  ['blanks', ' \n', null, false],
+  ['white space', ' \n', null, false],
   ['the built-in text', gpt.DEFAULT_GPT_PROMPT, null, false],
   ['an edit', ' Be brief. ', ' Be brief. ', true],
-])('the Default prompt takes %s', (_what, text, kept, isEdited) => {
+])('the Default prompt handles %s', (_what, text, kept, isEdited) => {
   gpt.saveGptPrompt('before')
   gpt.saveGptPrompt(text)
   expect(page.localStorage.getItem('anon::default_prompt')).toBe(kept)
   expect([gpt.getGptPrompt(), gpt.isGptPromptEdited()]).toEqual([kept ?? gpt.DEFAULT_GPT_PROMPT, isEdited])
 })
 
-it('starts with a stored list in which something is no prompt', () => {
+it('starts even if the stored list contains an invalid item', () => {
   keep(null, { id: '1', name: 'Polite', content: 'Be polite.' }, 7)
   gpt.cleanupDuplicatePrompts()
   expect(stored('prompts')).toEqual([{ id: '1', name: 'Polite', content: 'Be polite.' }])

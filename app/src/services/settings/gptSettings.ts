@@ -1,6 +1,6 @@
 /**
- * The prompts that may rewrite a dictation before it is pasted, the text of the Default prompt, and whether prompts are on. Local
- * mode has a switch and a choice of its own, which begin as copies of those that Cloud mode and own keys share.
+ * The prompts that can rewrite a dictation before it is pasted, the Default prompt's text, and whether prompts are on.
+ * Local mode has its own switch and choice, initialised from the ones that Cloud and own-key mode share.
  */
 import { getProviderMode, PROVIDER_MODES, type ProviderMode } from '../providers'
 import { raise } from '../windowEvents'
@@ -19,7 +19,7 @@ import { storageGetItem, storageGetJSON, storageSetJSON } from './storageNamespa
 export { DEFAULT_GPT_PROMPT } from './defaultPrompts'
 export type { Prompt } from './promptList'
 
-/** The settings updates under which windows tell each other of a switch or a choice. */
+/** The settings update keys for the prompt switches and choices. */
 export const ENABLE_GPT_SETTINGS_KEY = 'enableGpt'
 export const LOCAL_ENABLE_GPT_SETTINGS_KEY = 'localEnableGpt'
 export const LOCAL_ACTIVE_PROMPT_SETTINGS_KEY = 'localActivePromptId'
@@ -31,7 +31,7 @@ const LOCAL_CHOICE_KEY = 'local_active_prompt_id'
 
 const isLocal = (mode: ProviderMode) => mode === PROVIDER_MODES.LOCAL
 
-/** `isActive` marks the choice of Cloud and own-key mode. A built-in prompt that was deleted comes back. */
+/** `isActive` marks the choice for Cloud and own-key mode. Deleted built-in prompts are restored. */
 export function getStoredPrompts(): Prompt[] {
   const stored = storageGetJSON(PROMPTS_KEY)
   const upgraded = upgradePrompts(stored)
@@ -86,7 +86,7 @@ export function updatePrompt(id: string, changes: Partial<Prompt>): Prompt | nul
 export const deletePrompt = (id: string): void =>
   replacePrompts(getStoredPrompts().filter((prompt) => prompt.id !== id))
 
-/** At the start of the main window, before anybody chooses a prompt by its id. */
+/** Runs when the main window starts, before any prompt is selected by id. */
 export function cleanupDuplicatePrompts(): void {
   const stored = storageGetJSON(PROMPTS_KEY)
   if (!Array.isArray(stored)) return
@@ -181,7 +181,7 @@ export const enableGptSettingsKey = (mode = getProviderMode()) =>
 export const isEnableGptSettingsKey = (key: string): boolean =>
   key === ENABLE_GPT_SETTINGS_KEY || key === LOCAL_ENABLE_GPT_SETTINGS_KEY
 
-/** The Default prompt. An unedited one follows the built-in text, so that text itself is never stored. */
+/** The Default prompt. The built-in text is never stored, so an unedited prompt picks up later changes to it. */
 export const { get: getGptPrompt, save: saveGptPrompt } = setting<string>({
   key: 'default_prompt',
   scope: 'account',
@@ -192,7 +192,7 @@ export const { get: getGptPrompt, save: saveGptPrompt } = setting<string>({
 })
 export const isGptPromptEdited = (): boolean => getGptPrompt() !== DEFAULT_GPT_PROMPT
 
-/** Whether Local mode may leave a dictation that is clean already as it is, instead of running the text model. */
+/** Whether Local mode may skip the text model for a dictation that is already clean. */
 export const { get: getLocalCleanupFilterEnabled, save: saveLocalCleanupFilterEnabled } = setting<boolean>({
   key: 'local_cleanup_filter_enabled',
   scope: 'account',
@@ -201,7 +201,7 @@ export const { get: getLocalCleanupFilterEnabled, save: saveLocalCleanupFilterEn
   ...onOff,
 })
 
-/** Whether a rewrite with the user's own key sees what was dictated before. */
+/** Whether an own-key rewrite is given earlier dictations as context. */
 export const { get: getEnableContext, save: saveEnableContext } = setting<boolean>({
   key: 'enable_context',
   scope: 'account',

@@ -8,16 +8,16 @@ const interrupted = { status: 'failed', error: 'INTERRUPTED' }
 const cancelled = { status: 'cancelled', error: 'CANCELLED' }
 
 it.each<[of: string, fields: object, changes: object]>([
-  ['a run that its application left behind', { status: 'pending', timestamp: minutes(10) - 1 }, interrupted],
-  ['a run of a moment ago', { status: 'pending', timestamp: minutes(10) }, {}],
+  ['a run interrupted by a quit', { status: 'pending', timestamp: minutes(10) - 1 }, interrupted],
+  ['a recent run', { status: 'pending', timestamp: minutes(10) }, {}],
   ['an old entry under regeneration', { status: 'regenerating', timestamp: minutes(30), updatedAt: minutes(1) }, {}],
   [
-    'a regeneration left behind',
+    'an interrupted regeneration',
     { status: 'regenerating', timestamp: minutes(1), updatedAt: minutes(30) },
     interrupted,
   ],
-  ['an American cancellation', { status: ' Canceled ' }, cancelled],
-  ['a cancellation told as a failure', { status: 'failed', error: 'deepgram-live-cancelled' }, cancelled],
+  ['a cancellation in American spelling', { status: ' Canceled ' }, cancelled],
+  ['a cancellation reported as a failure', { status: 'failed', error: 'deepgram-live-cancelled' }, cancelled],
   ['a cancellation', cancelled, {}],
   ['a failure', { status: 'failed', error: 'provider-timeout' }, {}],
   ['a completed entry with an old error', { status: 'completed', error: 'CANCELLED' }, {}],

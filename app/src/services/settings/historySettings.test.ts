@@ -14,7 +14,7 @@ const entry = (timestamp: number, fields: Partial<HistoryEntry> = {}): HistoryEn
   ...fields,
 })
 
-/** The main process's end: what it stores for each account, and how it fails. */
+/** A fake main process: it stores a history per account and can be made to fail. */
 let stored: Map<string, HistoryEntry[]>
 let dataFile: unknown
 let failure: 'unreadable' | 'refuses' | 'throws' | undefined
@@ -54,7 +54,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-/** Like a new start of the page: the module keeps the history of the current account only. */
+/** Simulates a page restart. The module caches only the current account's history. */
 function forgetHistory() {
   setStorageNamespace('somebody else')
   history.getTranscriptionHistory()
@@ -83,7 +83,7 @@ describe('the list', () => {
     expect(history.getTranscriptionHistory()).toEqual([fuller, entry(8, { text: 'second' }), entry(9)])
   })
 
-  it('keeps what was made on the device apart', () => {
+  it('marks entries made on the device', () => {
     setProviderMode('local')
     history.addTranscriptionToHistory({ timestamp: 1, text: 'here' })
     history.addTranscriptionToHistory(entry(2))
@@ -93,7 +93,7 @@ describe('the list', () => {
     ])
   })
 
-  it('changes an entry, and nothing for one that it does not hold', async () => {
+  it('updates an entry, and ignores an unknown one', async () => {
     history.addTranscriptionToHistory(entry(1, { text: '', status: 'pending' }))
     page.raised.length = 0
     expect(history.updateTranscriptionHistoryEntry(5, { text: 'lost' })).toBeNull()
@@ -110,7 +110,7 @@ describe('a deletion', () => {
     stored.set('user-a', [entry(1), entry(2, { syncId: 'phone-2' }), entry(3)])
   })
 
-  it('is told to the other devices, and saved before the application can quit', async () => {
+  it('is announced to other devices, and saved before the application can quit', async () => {
     history.deleteTranscriptionHistoryItem(1)
     history.deleteTranscriptionHistoryItem(2)
     history.deleteTranscriptionHistoryItem(99)
@@ -158,7 +158,7 @@ describe('a deletion', () => {
 })
 
 describe('an entry that cannot be stored', () => {
-  it.each(['refuses', 'throws'] as const)('outlives the page when the main process %s', async (how) => {
+  it.each(['refuses', 'throws'] as const)('survives a page reload when the main process %s', async (how) => {
     history.addTranscriptionToHistory(entry(1))
     await answers()
     failure = how
@@ -172,7 +172,7 @@ describe('an entry that cannot be stored', () => {
     expect([storedTimestamps(), fallbackCopy()]).toEqual([[1, 2], null])
   })
 
-  it('stays with its account when that changes before the answer', async () => {
+  it('stays with its account when the account changes before the reply', async () => {
     failure = 'refuses'
     history.addTranscriptionToHistory(entry(1))
     setStorageNamespace('b')
@@ -183,7 +183,7 @@ describe('an entry that cannot be stored', () => {
     expect(timestamps()).toEqual([])
   })
 
-  it('goes to the account that it was made for', async () => {
+  it('is saved to the account it was made for', async () => {
     stored.set('user-a', [entry(1)])
     setStorageNamespace('b')
     history.addTranscriptionToHistory(entry(2), 'user-a')
@@ -193,7 +193,7 @@ describe('an entry that cannot be stored', () => {
     expect([timestamps(), stored.get('user-b')]).toEqual([[], undefined])
   })
 
-  it('never comes back over a newer list', async () => {
+  it('never overwrites a newer list', async () => {
     failure = 'refuses'
     history.addTranscriptionToHistory(entry(1))
     await answers()
@@ -216,7 +216,7 @@ describe('a stored list that could not be read', () => {
     ['unreadable', 'a deletion', () => history.deleteTranscriptionHistoryItem(2), [1, 8]],
     ['unreadable', 'a change', () => history.updateTranscriptionHistoryEntry(2, { text: 'new' }), [1, 2, 8]],
     ['unreadable', 'a whole list', () => history.saveTranscriptionHistory([entry(8), entry(9)]), [1, 2, 8, 9]],
-  ])('(%s) is there again before %s', async (how, _change, run, then) => {
+  ])('(%s) is read again before %s', async (how, _change, run, then) => {
     failure = how
     history.addTranscriptionToHistory(entry(8))
     await answers()
@@ -230,7 +230,7 @@ describe('a stored list that could not be read', () => {
 })
 
 describe("the account's data file", () => {
-  it('gives back lost entries, and never an older version', async () => {
+  it('restores lost entries, but never an older version', async () => {
     const cancelled = entry(2, { text: '', status: 'cancelled', error: 'CANCELLED' })
     stored.set('user-a', [cancelled])
     dataFile = { transcriptionHistory: [entry(1), entry(2), entry(3)] }
@@ -246,7 +246,7 @@ describe("the account's data file", () => {
     expect(storedTimestamps()).toEqual([1, 2, 3])
   })
 
-  it('is not asked while it is switched off', async () => {
+  it('is not read while it is turned off', async () => {
     dataFile = { transcriptionHistory: [entry(1)] }
     saveEnablePersistentStorage(false)
     history.setupTranscriptionHistory()
@@ -254,7 +254,7 @@ describe("the account's data file", () => {
     expect([timestamps(), events()]).toEqual([[], []])
   })
 
-  it('comes too late after the history was cleared or the account has changed', async () => {
+  it('is ignored if the history was cleared or the account changed during the read', async () => {
     dataFile = { transcriptionHistory: [entry(1)] }
     history.setupTranscriptionHistory()
     history.clearAllTranscriptionHistory()
@@ -288,14 +288,14 @@ it('works in a page outside the application', () => {
   expect(timestamps()).toEqual([2])
 })
 
-it('regenerates fast unless told otherwise', () => {
+it('regenerates in fast mode by default', () => {
   history.saveHistoryRegenerateMode('translate')
   expect(history.getHistoryRegenerateMode()).toBe('translate')
   history.saveHistoryRegenerateMode('slow' as never)
   expect(history.getHistoryRegenerateMode()).toBe('fast')
 })
 
-it('gives a stored entry without a text an empty one', () => {
+it('gives a stored entry without text an empty string', () => {
   stored.set('user-a', [{ timestamp: 1 }, { timestamp: 2, text: null }] as unknown as HistoryEntry[])
   forgetHistory()
   expect(history.getTranscriptionHistory().map(({ text }) => text)).toEqual(['', ''])

@@ -1,4 +1,4 @@
-/** The history of the account, as this window knows it. Each window has its own copy, and only the main window changes it. */
+/** This window's copy of the account's history. Only the main window changes it. */
 import { type HistoryEntry, historySyncId, isOnDeviceHistoryEntry } from '../../shared/historyEntry'
 import { getProviderMode } from '../providers'
 import { on, raise } from '../windowEvents'
@@ -17,7 +17,9 @@ import { oneOf, setting } from './setting'
 /** A finishing dictation changes its entry several times. */
 const HISTORY_PERSIST_DEBOUNCE_MS = 800
 
-/** For the main window: brings back what earlier runs could not store or have lost, for each account that signs in. */
+/**
+ * For the main window. For each account that signs in, recovers the entries that earlier runs lost or could not store.
+ */
 export function setupTranscriptionHistory(): void {
   on('storage-namespace-changed', () => {
     recoverEntries()
@@ -34,7 +36,7 @@ async function recoverEntries(): Promise<void> {
   raise(hasRestored ? 'transcription-history-updated' : 'history-restore-finished')
 }
 
-/** Oldest first. It is the window's list itself: change it through the functions below only. */
+/** Oldest first. This is the live list, so change it only through the functions below. */
 export const getTranscriptionHistory = (namespace?: string): HistoryEntry[] => historyOf(namespace).entries
 
 export function getTranscriptionHistoryState(): { entries: HistoryEntry[]; restoring: boolean } {
@@ -46,7 +48,7 @@ export function getTranscriptionHistoryState(): { entries: HistoryEntry[]; resto
 export function saveTranscriptionHistory(list: HistoryEntry[]): void {
   const isComplete = historyOf().isRead
   const history = historyToChange()
-  // A list that was made without the stored entries cannot replace them.
+  // A list built without the stored entries must not replace them.
   storeEntries(history, isComplete ? list : [...history.entries, ...list])
   persistSnapshotSoon(HISTORY_PERSIST_DEBOUNCE_MS)
 }
@@ -85,7 +87,7 @@ export function cancelTranscriptionHistoryEntry(timestamp: number, namespace?: s
 
 export const deleteTranscriptionHistoryItem = (timestamp: number): void => deleteTranscriptionHistoryItems([timestamp])
 
-/** One write and one deletion event, however many entries go. */
+/** Makes one write and raises one deletion event, however many entries are deleted. */
 export function deleteTranscriptionHistoryItems(timestamps: Iterable<number>): void {
   const doomed = new Set(timestamps)
   const history = historyToChange()
@@ -94,13 +96,13 @@ export function deleteTranscriptionHistoryItems(timestamps: Iterable<number>): v
     history,
     history.entries.filter((entry) => !doomed.has(entry.timestamp)),
   )
-  // At once: a start after a quit within the delay would bring the entry back from the data file.
+  // Write immediately: after a quit during the delay, the next start would restore the entry from the data file.
   persistSnapshotNow()
   raise('transcription-history-updated')
   if (deleted.length) raise('transcription-history-deleted', { syncIds: deleted.map(historySyncId) })
 }
 
-/** With `everywhere` also on the account's other devices. */
+/** With `everywhere`, also clears it on the account's other devices. */
 export function clearAllTranscriptionHistory({ everywhere = false } = {}): void {
   if (everywhere) raise('transcription-history-deleted', { all: true })
   clearEntries(historyOf())

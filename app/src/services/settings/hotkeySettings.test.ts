@@ -9,7 +9,7 @@ import {
 
 let stored: Record<string, unknown>
 
-/** The defaults belong to the system that the module was loaded on. */
+/** The defaults depend on the platform at the time the module is loaded. */
 async function loadOn(platform: NodeJS.Platform) {
   runOn(platform)
   vi.resetModules()
@@ -74,7 +74,7 @@ describe('a hotkey', () => {
     if (key === 'pauseHotkey') expect(stored.promptHotkey).toBe(value)
   })
 
-  it('goes back to its default', async () => {
+  it('can be reset to its default', async () => {
     const hotkeys = await loadOn('win32')
     await hotkeys.saveRecordHotkey('Alt+R')
     await hotkeys.resetHotkeysToDefault()
@@ -82,14 +82,14 @@ describe('a hotkey', () => {
     expect(Object.values(stored).filter(hotkeys.isValidHotkey)).toHaveLength(6)
   })
 
-  it('is its default where there is no window', async () => {
+  it('reads as its default without a window', async () => {
     vi.stubGlobal('window', undefined)
     const hotkeys = await loadOn('darwin')
     expect(await hotkeys.getRecordHotkey()).toBe('Option+Space')
   })
 })
 
-it('trigger switches read as their defaults when they are damaged', async () => {
+it('trigger switches read as their defaults when they are corrupt', async () => {
   Object.assign(stored, { enableDoubleTapDictation: 'false', middleClickDictationMode: 'triple' })
   expect([await getEnableDoubleTapDictation(), await getMiddleClickDictationMode()]).toEqual([true, 'double'])
   await saveMiddleClickDictationMode(undefined as never)

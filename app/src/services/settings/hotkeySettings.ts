@@ -34,7 +34,7 @@ export async function getPromptHotkey(): Promise<string> {
   return readHotkey('promptHotkey', legacy)
 }
 
-/** The new hotkeys hold once the caller has asked the main process to register them. */
+/** The caller must then ask the main process to register the hotkeys again. */
 export async function resetHotkeysToDefault(): Promise<void> {
   for (const name of Object.keys(DEFAULT_HOTKEYS) as HotkeyName[]) await hotkey(name).save(DEFAULT_HOTKEYS[name])
 }

@@ -4,7 +4,7 @@ export const MAX_LANGUAGE_HINTS = 5
 const MAX_RECENT_LANGUAGES = 10
 const AUTO = 'auto'
 
-/** The language that the text is to be in. "auto" keeps the language that was spoken. */
+/** The target language of the text. "auto" keeps the spoken language. */
 export const { get: getLanguage, save: saveLanguage } = setting({
   key: 'whisper_language',
   scope: 'account',
@@ -39,7 +39,7 @@ export const { get: getLanguageHints, save: saveLanguageHints } = setting<string
   read: (list) => languageCodes(list).slice(0, MAX_LANGUAGE_HINTS),
 })
 
-/** The target languages chosen of late, the newest first. */
+/** The recently chosen target languages, newest first. */
 export const { get: getRecentLanguages, save: saveRecentLanguages } = setting<string[]>({
   key: 'whisper_language_recent_v1',
   scope: 'account',

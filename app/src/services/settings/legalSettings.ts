@@ -1,6 +1,6 @@
 import { setting, someText } from './setting'
 
-/** When the user accepted the terms on this device. The account's profile takes it over after the sign-in. */
+/** When the user accepted the terms on this device. It is copied to the account's profile after sign-in. */
 export const {
   get: getLegalAcceptedAt,
   save: saveLegalAcceptedAt,

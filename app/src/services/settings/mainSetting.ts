@@ -9,10 +9,10 @@ import { announceSettingsChange } from './settingsChanges'
 /** Outside the application there is no bridge, and nothing is stored. */
 const bridge = () => globalThis.window?.desktopAPI
 
-/** Unchecked and without the default. */
+/** The raw stored value, without validation or a default. */
 export const getStoredMainSetting = async (key: PageReadableKey): Promise<unknown> => bridge()?.getHotkey?.(key)
 
-/** A choice that the main process keeps, since it acts on it itself. */
+/** A setting stored by the main process, which acts on it directly. */
 export function mainSetting<Key extends PageWritableKey>(key: Key, keep = (given: MainSettings[Key]) => given) {
   return {
     get: async () => readMainSetting(key, await getStoredMainSetting(key)),

@@ -1,4 +1,4 @@
-/** Where the floating microphone button stands, and whether it shows. */
+/** The position and visibility of the floating microphone button. */
 import { LEGACY_WINDOW_WIDTH, WINDOW_WIDTH } from '../../shared/microphoneWindowLayout'
 import type { Point } from '../../shared/screen'
 import { onOff, setting, someText } from './setting'
@@ -36,12 +36,12 @@ const savedPosition = setting<WindowPosition | null>({
   scope: 'account',
   stored: 'json',
   fallback: null,
-  // `getSavedPosition` judges it, and says what was wrong.
+  // Validated in `getSavedPosition`, which logs invalid data.
   read: (stored) => stored as WindowPosition | null,
 })
 export const clearSavedPosition = savedPosition.clear
 
-/** The window's corner such that the button, in the window's middle, stands where the user left it. */
+/** The window's top left corner, adjusted for width changes so that the centred button stays where the user left it. */
 export function getSavedPosition(): Point | null {
   const saved = savedPosition.get()
   if (!saved) {
@@ -63,7 +63,7 @@ export function savePosition(x: number, y: number): void {
   } else console.warn('microphoneSettings: Attempted to save invalid position', { x, y })
 }
 
-/** Kept in the account's data; the button itself stands at its saved position. */
+/** Only carried in the account's data. The button is placed by its saved position. */
 const edge = setting<string>({
   key: 'microphone_edge',
   scope: 'account',

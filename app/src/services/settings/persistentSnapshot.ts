@@ -1,6 +1,6 @@
 /**
- * Writes the account's data file, and knows whether the file is behind the window storage. That is remembered across restarts,
- * because restoring a file that is behind would bring back older data. Only the main window writes.
+ * Writes the account's data file and tracks whether it is older than the window storage. That flag survives restarts,
+ * because restoring a stale file would bring back old data. Only the main window writes.
  */
 import type { AppDataSnapshot } from '../../shared/appData'
 import { raise } from '../windowEvents'
@@ -9,7 +9,7 @@ import { getStorageNamespace, inNamespace, isNamespaceRetired } from './storageN
 
 const BEHIND_KEY = 'data_file_behind'
 
-/** Handed in: the modules that it reads ask this one for writes. */
+/** Injected to avoid an import cycle: the modules it reads from import this one. */
 let gather: (() => AppDataSnapshot) | undefined
 let run: Promise<void> | undefined
 let isPending = false
@@ -46,7 +46,7 @@ function setBehind(namespace: string, isBehind: boolean): void {
   }
 }
 
-/** Also while writing is off: the file that stays on disk gets older all the same. */
+/** Also called while writing is off, because the file on disk still becomes stale. */
 function noteRequest(): void {
   if (!gather) return
   requestCount++
@@ -71,7 +71,7 @@ export function persistSnapshotNow(): Promise<void> {
   return run
 }
 
-/** For data that is saved in bursts: one write, that long after the last call. */
+/** For data that is saved in bursts: writes once, `delayMs` after the last call. */
 export function persistSnapshotSoon(delayMs: number): void {
   if (isMuted) return
   noteRequest()
@@ -80,7 +80,7 @@ export function persistSnapshotSoon(delayMs: number): void {
   delayed = setTimeout(persistSnapshotNow, delayMs)
 }
 
-/** A delayed write is made at once. Never rejects. */
+/** Starts a delayed write immediately. Never rejects. */
 export const waitForSnapshotWrite = async (): Promise<void> => (delayed === undefined ? run : persistSnapshotNow())
 
 async function writeWhilePending(gatherAll: () => AppDataSnapshot): Promise<void> {
@@ -108,7 +108,7 @@ async function waitForFirstRead(): Promise<void> {
   while (firstRead) await firstRead.done
 }
 
-/** Runs synchronous work whose saves must not ask for a write. */
+/** Runs synchronous work whose saves must not trigger a write. */
 export function withoutSnapshotWrites<Result>(work: () => Result): Result {
   const wasMuted = isMuted
   isMuted = true
@@ -120,8 +120,9 @@ export function withoutSnapshotWrites<Result>(work: () => Result): Result {
 }
 
 /**
- * Call at the start and after each account switch. A write that an earlier run left open is made up for. A window storage that has
- * never seen the account's file is new or was lost: `restore` gets the file first, or the next write would replace it with defaults.
+ * Call at start-up and after each account switch. Completes a write that an earlier run left pending. If the window
+ * storage has never seen the account's file, it is new or was lost: `restore` then runs first, or the next write would
+ * overwrite the file with defaults.
  */
 export function openDataFile(restore: () => Promise<void>): void {
   const namespace = getStorageNamespace()
@@ -138,7 +139,7 @@ export function openDataFile(restore: () => Promise<void>): void {
   firstRead = { namespace, done }
 }
 
-/** For a wipe: no waiting write creates the file again, and a file that cannot be deleted is never restored. */
+/** For a wipe: cancels pending writes, and ensures that a file that cannot be deleted is never restored. */
 export function abandonDataFile(namespace: string): void {
   requestCount++
   setBehind(namespace, true)

@@ -9,7 +9,7 @@ export interface Prompt {
   name: string
   /** The instruction for the text model. */
   content: string
-  /** The choice of Cloud mode and own keys. Local mode keeps its own elsewhere. */
+  /** Chosen in Cloud and own-key mode. Local mode stores its choice separately. */
   isActive: boolean
   /** False keeps the prompt out of the menus. */
   isVisible: boolean
@@ -31,7 +31,7 @@ export const isListedPrompt = (prompt: Prompt): boolean =>
 export const isReservedPromptName = (name: string): boolean =>
   RETIRED_NAMES.has(name.trim()) || HIDDEN_PROMPT_NAMES.has(nameKey({ name }))
 
-/** Drops retired prompts and brings unedited built-in ones up to date. */
+/** Drops retired prompts and updates unedited built-in ones. */
 export function upgradePrompts(list: unknown): Prompt[] {
   const stored: Prompt[] = Array.isArray(list) ? list : []
   const kept = stored.filter((prompt) => typeof prompt === 'object' && prompt && !RETIRED_NAMES.has(prompt.name))
@@ -52,7 +52,7 @@ export function addMissingDefaultPrompts(prompts: Prompt[], now = Date.now()): P
   return [...prompts, ...missing.map((builtIn, index) => ({ id: String(now + index), ...builtIn, isActive: false }))]
 }
 
-/** Of prompts with the same name and content the first stays. */
+/** Keeps the first of several prompts with the same name and content. */
 export function removeDuplicatePrompts(prompts: Prompt[]): Prompt[] {
   const seen = new Set<string>()
   const unique = prompts.filter(({ name, content }) => {
@@ -62,7 +62,7 @@ export function removeDuplicatePrompts(prompts: Prompt[]): Prompt[] {
   return unique.length === prompts.length ? prompts : unique
 }
 
-/** Of prompts with the same id the first keeps it. */
+/** If several prompts share an id, the first keeps it and the others get new ones. */
 export function ensureUniquePromptIds(prompts: Prompt[], now = Date.now()): Prompt[] {
   const seen = new Set<string>()
   const repaired = prompts.map((prompt, index) => {

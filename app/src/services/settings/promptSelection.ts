@@ -1,4 +1,4 @@
-/** The one choice that the prompt menus offer: no prompt, the Default prompt or a saved one. */
+/** The choice offered by the prompt menus: no prompt, the Default prompt or a saved one. */
 
 import { raise } from '../windowEvents'
 import { getAgentMode, getDictationStyleMode, saveAgentMode, saveDictationStyleMode } from './formattingSettings'
@@ -13,7 +13,9 @@ export function getChosenPromptId(): string {
   return getPrompts().find(({ isActive }) => isActive)?.id ?? DEFAULT_PROMPT
 }
 
-/** Answers whether prompts are on. A dictation is rewritten in one way only, so a prompt ends the style and agent mode. */
+/**
+ * Returns whether prompts are on. Only one kind of rewrite can apply, so a prompt turns off the style and agent mode.
+ */
 export function chooseDictationPrompt(choice: string): boolean {
   const isOn = choice !== OFF_PROMPT
   if (isOn) {

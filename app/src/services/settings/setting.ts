@@ -2,28 +2,28 @@ import type { SettingsUpdateName } from '../../shared/settingsUpdates'
 import { announceSettingsChange, subscribeToSetting } from './settingsChanges'
 import { storageGetItem, storageGetJSON, storageSetItem, storageSetJSON } from './storageNamespace'
 
-/** An account's choice holds while it is signed in, a device's for everybody who uses the device. */
+/** An account setting applies while that account is signed in; a device setting applies to everyone on the device. */
 type Place = { scope: 'account' | 'device'; stored: 'text' | 'json' }
 
 export type SettingDeclaration<Value> = Place & {
   key: string
-  /** Holds while nothing is stored, and in place of a damaged value. */
+  /** Used when nothing is stored or the stored value is invalid. */
   fallback: Value
-  /** What the stored value means; a damaged one means nothing. It gets null while nothing is stored. */
+  /** Parses the stored value, which is null if nothing is stored. Returns undefined for an invalid one. */
   read: (stored: unknown) => Value | undefined
-  /** What is stored of a given value; nothing removes the key. By default its meaning or the fallback. */
+  /** Converts a value for storing; undefined removes the key. Defaults to the result of `read`, or the fallback. */
   keep?: (given: unknown) => Value | undefined
-  /** The settings update that tells the other windows. */
+  /** The settings update that notifies the other windows. */
   relayAs?: SettingsUpdateName
   relayFailure?: string
 }
 
 export interface SaveOptions {
-  /** Off for a value that another window sent: two windows would otherwise answer each other for ever. */
+  /** False for a value received from another window, or the two windows would echo it forever. */
   broadcast?: boolean
 }
 
-/** Declares a choice that the window storage keeps. Some values come from other windows or from files, so each is judged. */
+/** Declares a setting in the window storage. Values are validated, because some come from other windows or files. */
 export function setting<Value>(declaration: SettingDeclaration<Value>) {
   const { key, fallback, read, relayAs, relayFailure } = declaration
   const { keep = (given) => read(given) ?? fallback } = declaration
@@ -33,7 +33,7 @@ export function setting<Value>(declaration: SettingDeclaration<Value>) {
   return {
     get,
 
-    /** Answers what holds from now on. */
+    /** Returns the value now in effect. */
     save(given?: Value | null, { broadcast = true }: SaveOptions = {}): Value {
       const kept = keep(given) ?? undefined
       storage.set(key, kept)
@@ -98,10 +98,10 @@ export function sendSettingsUpdate(
   }
 }
 
-/** `read` of a text that may not be empty. */
+/** `read` for a non-empty string. */
 export const someText = (value: unknown) => (typeof value === 'string' && value ? value : undefined)
 
-/** `read` of a choice from a list. */
+/** `read` for one of a list of choices. */
 export const oneOf =
   <Choice extends string>(choices: readonly Choice[]) =>
   (value: unknown): Choice | undefined =>
@@ -114,5 +114,5 @@ const switchPositions = new Map<unknown, boolean>([
   ['false', false],
 ])
 
-/** `read` and `keep` of a switch, whether it is stored as text or as JSON. */
+/** `read` and `keep` for a switch, whether it is stored as text or as JSON. */
 export const onOff = { read: (stored: unknown) => switchPositions.get(stored), keep: Boolean }

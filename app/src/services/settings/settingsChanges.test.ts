@@ -34,7 +34,7 @@ it('reports each new value once: saved here, saved in another window, or after a
   expect(seen).toEqual([['here'], ['there'], []])
 })
 
-it('comes to rest when the getter itself writes', async () => {
+it('does not loop when the getter itself writes', async () => {
   openTestPage()
   const read = vi.fn(getPrompts)
   const stop = subscribeToSetting(read, () => {})

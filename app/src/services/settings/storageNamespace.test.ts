@@ -7,7 +7,7 @@ const DEVICE_KEY = 'vudedir-active-namespace'
 let page: TestPage
 let main: Module
 
-/** Each page has the module's state for itself. */
+/** Each page gets its own instance of the module. */
 async function load(): Promise<Module> {
   vi.resetModules()
   return import('./storageNamespace')
@@ -25,8 +25,8 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-describe('a switch of account', () => {
-  it('reaches every window once, and the same account again reaches none', async () => {
+describe('an account switch', () => {
+  it('reaches every window once, and is not repeated for the same account', async () => {
     const other = new TestPage()
     const inOther = await load()
     other.run(inOther.setupStorageNamespace)
@@ -43,7 +43,7 @@ describe('a switch of account', () => {
     expect(write).not.toHaveBeenCalled()
   })
 
-  it('is told to a window that has read a setting before the news came', async () => {
+  it('is still announced in a window that read a setting before the message arrived', async () => {
     const other = new TestPage()
     const inOther = await load()
     const readFirst = () => inOther.storageGetItem('whisper_language')
@@ -53,7 +53,7 @@ describe('a switch of account', () => {
     expect(other.raised).toEqual([['storage-namespace-changed', 'user-a']])
   })
 
-  it('is judged by the stored key alone, whatever a late message says', async () => {
+  it('follows the stored key and ignores the content of late messages', async () => {
     const late = new TestPage()
     late.localStorage.setItem(DEVICE_KEY, 'user-a')
     late.run(() => new BroadcastChannel('vudedir-namespace-channel').postMessage({ namespace: 'anon', timestamp: 1 }))
@@ -93,7 +93,7 @@ describe('a setting', () => {
     expect(main.storageGetItem('whisper_language')).toBe('de')
   })
 
-  it('is taken over from before accounts existed, once in a window', () => {
+  it('is migrated from its legacy key, once per window', () => {
     page.localStorage.setItem('prompts', 'old')
     expect(main.storageGetItem('prompts')).toBe('old')
     expect(page.localStorage.getItem('prompts')).toBeNull()
@@ -104,14 +104,14 @@ describe('a setting', () => {
     expect(main.storageGetItem('language')).toBeNull()
   })
 
-  it('is removed by no value and kept as null', () => {
+  it('is removed by undefined, but stores null', () => {
     main.storageSetJSON('a', null)
     expect(main.storageGetJSON('a', 'fallback')).toBeNull()
     main.storageSetJSON('a')
     expect(main.storageGetJSON('a', 'fallback')).toBe('fallback')
   })
 
-  it('reads as its fallback when it is damaged', () => {
+  it('reads as its fallback when it is corrupt', () => {
     main.storageSetItem('setting', '{')
     main.storageSetItem('memory', '{')
     expect(main.storageGetJSON('setting', 1)).toBe(1)
@@ -121,7 +121,7 @@ describe('a setting', () => {
   })
 })
 
-it('clears one account and nothing beside it', () => {
+it("clears only one account's keys", () => {
   const kept = { [DEVICE_KEY]: 'user-a', 'user-ab::x': '1', 'anon::x': '2', x: '3' }
   for (const [key, value] of Object.entries({ ...kept, 'user-a::x': '4', 'user-a::y': '5' })) {
     page.localStorage.setItem(key, value)

@@ -1,7 +1,7 @@
 /**
- * The window storage, kept apart by account. All windows share one storage, and its device key names the account that is
- * signed in. Only the main window's sign-in changes that key. The others follow it, and each access reads it anew, so that
- * a message that comes late cannot leave a window with another account's data.
+ * The window storage, namespaced by account. All windows share one storage, in which a device key names the signed-in
+ * account. Only the main window changes that key. Every access reads it again, so a late message cannot leave a window
+ * on another account's data.
  */
 import { raise } from '../windowEvents'
 import { announceSettingsChange } from './settingsChanges'
@@ -11,13 +11,13 @@ const CHANNEL = 'vudedir-namespace-channel'
 const SIGNED_OUT = 'anon'
 
 let current = SIGNED_OUT
-/** The account that this window's modules know of. A read between the switch and its message already uses the new one. */
+/** The namespace last announced in this window. Reads may already use a newer one before its message arrives. */
 let announced = SIGNED_OUT
 let channel: BroadcastChannel | undefined
-/** Keys without a namespace are older than accounts. Each is looked up once, then it has moved or never existed. */
+/** Keys without a namespace predate accounts. Each is looked up only once, because it is then migrated or absent. */
 const legacyKeysLookedUp = new Set<string>()
 
-/** Deleted accounts, for which this page stores nothing more. */
+/** Deleted accounts, for which this page must not store anything. */
 const retired = new Set<string>()
 const changeListeners = new Set<(key: string) => void>()
 
@@ -25,7 +25,7 @@ const hasWindow = () => typeof window !== 'undefined'
 const readDeviceKey = () => window.localStorage.getItem(DEVICE_KEY) || SIGNED_OUT
 export const inNamespace = (namespace: string, key: string) => `${namespace}::${key}`
 
-/** Each page calls this once, before it reads a setting: from then on it hears when the account changes. */
+/** Each page calls this once, before reading any setting, to be notified of account switches. */
 export function setupStorageNamespace(): void {
   try {
     current = readDeviceKey()
@@ -53,7 +53,7 @@ function announce(): void {
   raise('storage-namespace-changed', current)
 }
 
-/** `anon` while nobody is signed in, else `user-` and the account's id. */
+/** `anon` when signed out, otherwise `user-` followed by the account id. */
 export function getStorageNamespace(): string {
   if (!hasWindow()) return current
   try {
@@ -64,14 +64,14 @@ export function getStorageNamespace(): string {
   return current
 }
 
-/** Switches all windows to an account, or to nobody. Every sign-in event may call it: the same account changes nothing. */
+/** Switches all windows to an account, or to signed out. Does nothing if the account is unchanged. */
 export function setStorageNamespace(accountId?: string | null): void {
   const from = getStorageNamespace()
   const to = accountId ? `user-${accountId}` : SIGNED_OUT
   if (to === from) return
   raise('storage-namespace-leaving')
   current = to
-  // The backend may have kept an account that was to be deleted.
+  // The account may still exist if its deletion failed at the backend.
   retired.delete(current)
 
   console.log('[Namespace] Switching account data', { from, to })
@@ -88,7 +88,7 @@ export function setStorageNamespace(accountId?: string | null): void {
   announce()
 }
 
-/** What was kept before accounts existed, or while signed out, moves into the account that reads it first. */
+/** A legacy value, or one saved while signed out, is moved into the first account that reads it. */
 export function storageGetItem(key: string): string | null {
   const namespace = getStorageNamespace()
   const { localStorage } = window
@@ -118,14 +118,14 @@ export function storageGetItem(key: string): string | null {
   return signedOut
 }
 
-/** No value at all removes the key; null is a value. */
+/** Undefined removes the key; null is stored as a value. */
 export function storageSetItem(key: string, value?: string | number | boolean | null): void {
   const { localStorage } = window
   const ownKey = inNamespace(getStorageNamespace(), key)
   const before = localStorage.getItem(ownKey)
   if (value === undefined) localStorage.removeItem(ownKey)
   else localStorage.setItem(ownKey, String(value))
-  // Only a real change: a getter that saves what it has read would otherwise keep its own subscription running.
+  // Notify only on a real change, or a getter that saves what it reads would trigger its own subscription forever.
   if (localStorage.getItem(ownKey) === before) return
   for (const listener of changeListeners) listener(key)
   announceSettingsChange()
@@ -144,13 +144,13 @@ export function storageRemoveItem(key: string): void {
   storageSetItem(key, undefined)
 }
 
-/** Text that is no JSON is removed, so that it is complained about once. */
+/** Invalid JSON is removed, so that the warning is logged only once. */
 export function storageGetJSON(key: string, fallback: unknown = null): unknown {
   const text = storageGetItem(key)
   return parse(key, text, fallback, () => storageRemoveItem(key))
 }
 
-/** For data that belongs to one person: it never comes from another namespace, and damaged text is left in place. */
+/** For personal data: never falls back to another namespace, and leaves invalid JSON in place. */
 export function storageGetOwnJSON(key: string, fallback: unknown = null, namespace = getStorageNamespace()): unknown {
   const text = window.localStorage.getItem(inNamespace(namespace, key))
   return parse(key, text, fallback)
@@ -190,6 +190,6 @@ export function namespacesWith(key: string): string[] {
   return allKeys().flatMap((stored) => (stored.endsWith(suffix) ? stored.slice(0, -suffix.length) : []))
 }
 
-/** Whoever stores for a namespace that it noted earlier checks `isNamespaceRetired` first. */
+/** Code that writes to a namespace it captured earlier must check `isNamespaceRetired` first. */
 export const retireNamespace = (namespace: string): void => void retired.add(namespace)
 export const isNamespaceRetired = (namespace: string): boolean => retired.has(namespace)

@@ -5,7 +5,7 @@ import { setting } from './setting'
 
 const thisPlatform = () => navigator.platform || navigator.userAgent
 
-/** Off on Windows. "darwin" holds "win", too, so only the full names count. */
+/** Off on Windows. Matches full names only, because "darwin" also contains "win". */
 export const getDefaultWarmMicrophoneEnabled = (platform = thisPlatform()) => !/win32|win64|windows/i.test(platform)
 
 export const getWarmMicrophoneIdleMs = () => (/mac/i.test(thisPlatform()) ? 60_000 : 300_000)

@@ -1,4 +1,4 @@
-/** How the user stops a recording from being transcribed again. */
+/** Cancellation of a running regeneration. */
 import { createError, errorCode } from '../../shared/errors'
 import type { TriggerSource } from '../../shared/recordingState'
 import { on } from '../windowEvents'

@@ -1,4 +1,4 @@
-/** From a saved recording to its text, by the same steps as a dictation. */
+/** Transcribes a saved recording with the same steps as a dictation. */
 
 import { createError } from '../../shared/errors'
 import type { ProviderMode } from '../../shared/providerMode'
@@ -18,9 +18,9 @@ export interface TranscriptionWishes {
   mode?: HistoryRegenerateMode
   /** The language of the text. */
   language?: string
-  /** Wins over `language`: the target of a translation. */
+  /** The target of a translation. Overrides `language`. */
   languageOverride?: string
-  /** "raw" keeps what was said word for word. By default the style of dictations. */
+  /** "raw" transcribes word for word. Defaults to the dictation style. */
   styleMode?: string
   agentMode?: boolean
 }
@@ -29,7 +29,7 @@ type OnDeviceRegenerator = (recording: Blob, options: { signal: AbortSignal }) =
 
 let regenerateOnDevice: OnDeviceRegenerator | undefined
 
-/** Local mode builds on the services, so the main window hands its regenerator in. */
+/** Injected by the main window, because Local mode depends on the services and cannot be imported here. */
 export function setOnDeviceRegenerator(regenerator: OnDeviceRegenerator): void {
   regenerateOnDevice = regenerator
 }
@@ -44,7 +44,7 @@ async function transcribeOnDevice(recording: Blob, isTranslation: boolean, signa
   return text
 }
 
-/** Of OpenAI's models only Whisper translates. */
+/** Whisper is the only OpenAI model that translates. */
 const TRANSLATION_MODELS = { cloud: 'gemini-2.5-flash', 'bring-your-key': 'whisper-1' }
 
 export async function transcribeAgain(
@@ -62,7 +62,7 @@ export async function transcribeAgain(
   const isTranslation = mode === 'translate'
   const isOwnOpenAiKey = serviceMode === 'bring-your-key' && getByokProvider() === 'openai'
 
-  // Speech models invent a sentence for a recording without one.
+  // Speech models hallucinate a sentence for a recording without speech.
   const { hasSpeech, durationSeconds } = await untilAborted(analyzeAudioContent(recording), signal)
   if (!hasSpeech) throw createError(NO_SPEECH_DETECTED)
   if (serviceMode === 'local') return transcribeOnDevice(recording, isTranslation, signal)

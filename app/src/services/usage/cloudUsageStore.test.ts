@@ -10,7 +10,7 @@ const rows = [{ usage_day: '2026-10-18', minutes_today: 3 }]
 
 let page: TestPage
 
-/** The window starts, and a page begins to show Ada's usage. */
+/** Starts the window, with a page showing Ada's usage. */
 async function showUsage() {
   vi.resetModules()
   const { setStorageNamespace } = await import('../settings/storageNamespace')
@@ -35,7 +35,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-it('answers a burst of usage with one request, a minute after the last', async () => {
+it('makes one request for a burst of usage, a minute after the previous one', async () => {
   await showUsage()
   for (const _ of [1, 2, 3]) {
     await vi.advanceTimersByTimeAsync(3000)
@@ -47,7 +47,7 @@ it('answers a burst of usage with one request, a minute after the last', async (
   expect(requests()).toBe(2)
 })
 
-it('asks again on focus only for stale rows, and not at all once nobody looks', async () => {
+it('refetches on focus only for stale rows, and never without subscribers', async () => {
   const { leave } = await showUsage()
   const focusAfter = async (time: number) => {
     await vi.advanceTimersByTimeAsync(time)
@@ -65,7 +65,7 @@ it.each([
   ['stale', { userId: 'ada', age: 6 * MINUTE }, 1],
   ['from the future', { userId: 'ada', age: -MINUTE }, 1],
   ["somebody else's", { userId: 'grace', age: MINUTE }, 1],
-])('fetches after a restart unless the cache serves: %s', async (_name, { userId, age }, expected) => {
+])('fetches after a restart unless the cache is usable: %s', async (_name, { userId, age }, expected) => {
   const cache = { userId, summary: rows, fetchedAt: Date.now() - age }
   page.localStorage.setItem('user-ada::cloud-usage-summary-v1', JSON.stringify(cache))
   const { store } = await showUsage()
@@ -73,7 +73,7 @@ it.each([
   expect(store.getSnapshot()).toEqual({ cloudSummary: rows, hasSummary: true, error: null })
 })
 
-it('drops an answer that arrives after a sign-out, and fetches at once when the user is back', async () => {
+it('drops a response that arrives after a sign-out, and fetches immediately on the next sign-in', async () => {
   let answer = (_answer: unknown) => {}
   getDailyUsageSummary.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
   const { store, cloudUsageStoreFor, setStorageNamespace } = await showUsage()

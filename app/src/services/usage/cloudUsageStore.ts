@@ -1,4 +1,4 @@
-/** The signed-in user's daily cloud usage: cached per account, and fetched as rarely as keeps it current. */
+/** The signed-in user's daily cloud usage, cached per account and fetched no more often than necessary. */
 import { createStore } from '../../utils/store'
 import { type DailyUsageRow, getDailyUsageSummary } from '../account/supabaseUsageStats'
 import { getStorageNamespace, storageGetOwnJSON, storageSetJSON } from '../settings/storageNamespace'
@@ -7,7 +7,7 @@ import { on } from '../windowEvents'
 const CACHE_KEY = 'cloud-usage-summary-v1'
 const DAYS = 35
 const FRESH_MS = 5 * 60_000
-/** Between two requests that the user did not ask for. */
+/** The minimum time between automatic requests. */
 const PAUSE_MS = 60_000
 const NEVER = Number.NEGATIVE_INFINITY
 
@@ -21,7 +21,7 @@ export interface CloudUsageSnapshot {
 export interface CloudUsageStore {
   getSnapshot(): CloudUsageSnapshot
   subscribe(listener: () => void): () => void
-  /** Whether new rows were loaded; null when the load did not apply to the current account, or nobody listens. */
+  /** Whether new rows were loaded. Null if the account changed or there are no subscribers. */
   refresh(): Promise<boolean | null>
 }
 
@@ -37,7 +37,7 @@ let current: { userId: string; store: CloudUsageStore } | undefined
 
 const isActiveAccount = (userId: string) => getStorageNamespace() === `user-${userId}`
 
-/** The window's one store, as long as the window works for this user. */
+/** The window's store, kept until the account changes. */
 export function cloudUsageStoreFor(userId: string | null | undefined): CloudUsageStore {
   if (!userId || !isActiveAccount(userId)) return emptyCloudUsageStore
   if (current?.userId !== userId) current = { userId, store: createCloudUsageStore(userId) }
@@ -51,7 +51,7 @@ function createCloudUsageStore(userId: string): CloudUsageStore {
   let lastAttemptAt = lastSuccessAt
   let request: { abort: AbortController; result: Promise<boolean | null> } | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
-  /** Something was used since the last request began. */
+  /** There has been new usage since the last request started. */
   let refetchPending = false
   let listeners = 0
   let stopFollowing = () => {}
@@ -120,7 +120,7 @@ function createCloudUsageStore(userId: string): CloudUsageStore {
     }
   }
 
-  /** After an account switch. Should the user come back, the store may fetch at once. */
+  /** Called after an account switch. If the user returns, the store may fetch immediately. */
   function abandonRequest(): void {
     if (isCurrent()) return
     cancelTimer()

@@ -1,4 +1,4 @@
-/** What requests with the user's own key are estimated to cost. */
+/** Cost estimates for requests made with the user's own key. */
 
 /** US dollars per 1,000 tokens. */
 export interface ModelPrice {

@@ -8,7 +8,7 @@ it.each([
   [0.4, '0m'],
   [59.5, '1h 0m'],
   [125, '2h 5m'],
-])('%d minutes read %s', (minutes, text) => {
+])('formats %d minutes as %s', (minutes, text) => {
   expect(formatMinutesShort(minutes)).toBe(text)
 })
 

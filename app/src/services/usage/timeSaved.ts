@@ -25,7 +25,7 @@ interface Dictated {
 export const computeTimeSavedMinutes = (words: number, spokenMinutes: number): number =>
   Math.max(words / TYPING_WORDS_PER_MINUTE - spokenMinutes, 0)
 
-/** "2h 5m" or "45m", and a dash for nothing. */
+/** "2h 5m" or "45m", or a dash for zero. */
 export function formatMinutesShort(minutes: number): string {
   if (!Number.isFinite(minutes) || minutes <= 0) return '—'
   const whole = Math.round(minutes)
@@ -39,7 +39,7 @@ export const insightsOf = (total: Dictated, today: Dictated): HomeInsights => ({
   timeSavedTodayMinutes: computeTimeSavedMinutes(today.words, today.minutes),
 })
 
-/** The backend counts in UTC days, so "today" is one as well. */
+/** The backend counts in UTC days, so "today" is a UTC day too. */
 export function insightsOfCloudRows(rows: DailyDictationRow[], today = utcDay()): HomeInsights {
   const add = (days: DailyDictationRow[]) => ({
     words: sumOf(days, 'words_today'),
@@ -68,6 +68,6 @@ export function insightsOfHistory(entries: HistoryEntry[], mode: ProviderMode, s
 export const wordCountOf = ({ status = 'completed', text }: HistoryEntry): number =>
   status === 'completed' && typeof text === 'string' ? countWords(text) : 0
 
-/** Entries without a mode are older than the managed cloud. */
+/** Entries without a mode predate the managed cloud. */
 const isDictationIn = (mode: ProviderMode, entry: HistoryEntry) =>
   !entry.kind && !isOnDeviceHistoryEntry(entry) && (entry.serviceMode ?? 'bring-your-key') === mode

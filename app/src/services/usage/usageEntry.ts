@@ -26,7 +26,7 @@ export type UsageEntry = Record<(typeof TOTALS)[Figure], number> & {
   lastUpdated: string | null
 }
 
-/** What one request adds. The two figures left out follow from the others. */
+/** What one request adds. The two omitted figures are derived from the others. */
 export type UsageAmounts = Partial<Record<Exclude<Figure, 'totalTokens' | 'dictationMinutes'>, number>>
 
 function readFigures<Name extends string>(names: Name[], stored: Record<string, unknown>) {
@@ -41,7 +41,7 @@ function readModelEntry(model: string, stored?: unknown): ModelUsageEntry {
   return { model, ...readFigures(FIGURES, fields), lastUsed: readTime(fields.lastUsed) }
 }
 
-/** Without a stored value, an empty entry. */
+/** Returns an empty entry if nothing is stored. */
 export function readUsageEntry(fingerprint: string, stored?: unknown): UsageEntry {
   const fields = textKeyedRecord(stored)
   const models = Object.entries(textKeyedRecord(fields.models))

@@ -84,13 +84,13 @@ it('changes and announces nothing without a key, usage or a map', () => {
   expect(changed).toHaveBeenCalledOnce()
 })
 
-it('goes on counting on an entry that lacks figures', () => {
+it('keeps counting on an entry with missing figures', () => {
   replaceUsageStats({ [fingerprintApiKey(apiKey)]: { totalTokens: 10, totalWords: 'many', models: { old: null } } })
   recordApproximateTranscriptionUsage({ apiKey, wordCount: 3, promptTokens: 1 })
   expect(getUsageEntries()).toMatchObject([{ totalTokens: 11, totalWords: 3, models: { old: { words: 0 } } }])
 })
 
-it('keeps accounts apart, and clears one key alone', () => {
+it('keeps accounts separate, and clears only the given key', () => {
   for (const key of [apiKey, 'other']) recordCompletionUsage({ apiKey: key, promptTokens: 5 })
   clearUsageStatsForFingerprint(fingerprintApiKey('other'))
   expect(getUsageEntries()).toMatchObject([{ fingerprint: fingerprintApiKey(apiKey) }])

@@ -12,7 +12,10 @@ export type { ModelUsageEntry, UsageEntry } from './usageEntry'
 /** By key fingerprint. */
 export type UsageStats = Record<string, UsageEntry>
 
-/** Stands for the key of a clip that the managed cloud transcribed, so that its cost is not booked on the user's own. */
+/**
+ * The placeholder key for clips transcribed by the managed cloud, so that their cost is not charged to the user's own
+ * key.
+ */
 export const MANAGED_CLOUD_KEY = 'cloud-managed'
 
 const STORAGE_KEY = 'usage_stats_v1'
@@ -29,7 +32,7 @@ interface TranscriptionUsage extends CompletionUsage {
   durationSeconds?: number
   costUsd?: number
   wordCount?: number
-  /** Off for the parts of a file, which count towards tokens and cost only. */
+  /** False for file parts, which count only towards tokens and cost. */
   includeInDictationTotals?: boolean
 }
 

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { encodeWavChunk } from './audioConversion'
 
-it('writes sound as WAV', () => {
+it('encodes audio as WAV', () => {
   const channels = [Float32Array.of(9, 1, 0.5, 1.5, 9), Float32Array.of(9, -1, -0.5, -2, 9)]
   const audio = {
     numberOfChannels: 2,

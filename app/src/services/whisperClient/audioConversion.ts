@@ -1,4 +1,4 @@
-/** Recordings and files as WAV, for models that take nothing else. */
+/** Converts recordings and files to WAV, for models that require it. */
 import { MAX_CHUNK_BYTES } from './whisperConstants'
 
 const HEADER_BYTES = 44
@@ -16,7 +16,7 @@ export async function convertBlobToWavFile(recording: Blob, fileName = 'audio'):
   return wavFile(encodeWavChunk(audio, 0, audio.length), fileName)
 }
 
-/** Parts that are small enough to be uploaded, in the order of time. */
+/** Splits a file into chunks small enough to upload, in order. */
 export async function convertFileToWavChunks(file: File): Promise<WavChunk[]> {
   return splitIntoWavChunks(await decode(file), file.name)
 }
@@ -67,7 +67,7 @@ export function encodeWavChunk(audio: DecodedAudio, start: number, end: number):
   writeString(header, 36, 'data')
   header.setUint32(40, dataBytes, true)
 
-  // Computers that run Chromium store numbers as WAV does.
+  // WAV is little-endian, like every platform that Chromium runs on.
   const samples = new Int16Array(bytes, HEADER_BYTES)
   for (let channel = 0; channel < numberOfChannels; channel++) {
     const sound = audio.getChannelData(channel).subarray(start, end)

@@ -1,4 +1,4 @@
-/** Whole audio and video files, with the user's own OpenAI key. */
+/** Transcribes whole audio and video files with the user's own OpenAI key. */
 import { getCachedOpenAIClient } from '../ownKey/ownKeyClients'
 import { getFileTranscriptionSourceLanguage } from '../settings/advancedSettings'
 import { getActiveApiKey, hasUserProvidedApiKey } from '../settings/apiSettings'
@@ -16,7 +16,7 @@ export interface FileTranscriptionOptions {
 
 let isCancelled = false
 
-/** The request under way is still answered; nothing follows it. */
+/** The request in flight completes, but no further one is sent. */
 export function cancelFileTranscription(): void {
   isCancelled = true
 }

@@ -9,7 +9,7 @@ const takes = (modelId: string, what: Taken) =>
 
 /** Whether the model follows a prompt. */
 export const isGptTranscribeModel = (modelId: string): boolean => takes(modelId, 'prompt')
-/** Whether the model takes a recording as it was recorded. */
+/** Whether the model accepts a recording in its original format. */
 export const shouldUseNativeUpload = (modelId: string): boolean => takes(modelId, 'recording as recorded')
 export const isWhisperModel = (modelId: string): boolean => takes(modelId, 'language')
 

@@ -1,4 +1,4 @@
-/** What is asked of OpenAI with the user's own key. */
+/** The requests made to OpenAI with the user's own key. */
 import type { OpenAI } from 'openai'
 import { WHISPER_LANGUAGES } from '../../shared/languages'
 import { getPreferredGptModel, getPreferredWhisperModel } from '../settings/advancedSettings'
@@ -26,7 +26,7 @@ export interface OwnKeyTranscript {
   modelUsed: string
 }
 
-/** A model that is not OpenAI's is replaced by one that is, without any further wishes. */
+/** A non-OpenAI model is replaced by the default one, and then gets neither a language nor a prompt. */
 export async function createTranscription(
   client: OpenAI,
   file: File,
@@ -49,7 +49,7 @@ export async function createTranscription(
   return { text: answer.text ?? '', usage: answer.usage ?? null, modelUsed: model }
 }
 
-/** Answers the text itself when the model gives none. */
+/** Returns the original text if the model returns none. */
 export async function translateText(client: OpenAI, text: string, targetLanguageCode: string): Promise<string> {
   const language =
     targetLanguageCode === 'original'

@@ -6,15 +6,15 @@ import { extractTokenUsage, type OwnKeyTranscript } from './transcriptionApi'
 
 interface TranscriptionUsage extends OwnKeyTranscript {
   apiKey: string
-  /** Whose own key paid; none for the managed cloud, which keeps its own records. */
+  /** The provider of the own key that was used. Absent for the managed cloud, which keeps its own records. */
   provider?: ByokProvider
   durationSeconds: number
   latencyMs?: number
-  /** Off for the parts of a file. */
+  /** False for file parts. */
   includeInDictationTotals?: boolean
 }
 
-/** Adds to the statistics on this device. An own key's use also goes to the backend, and nobody waits for that. */
+/** Updates the statistics on this device. Own-key usage is also sent to the backend, without waiting. */
 export function recordTranscriptionUsage(transcript: TranscriptionUsage): void {
   const { apiKey, provider, text, usage, modelUsed, durationSeconds, latencyMs, includeInDictationTotals } = transcript
   const { promptTokens, completionTokens, costUsd } = extractTokenUsage(usage)

@@ -2,7 +2,7 @@ import { convertBlobToWavFile } from './audioConversion'
 import { shouldUseNativeUpload } from './modelFormatUtils'
 import { DEFAULT_WHISPER_MODEL } from './whisperConstants'
 
-/** The recording in the form that the model takes. OpenAI tells formats apart by the file's name. */
+/** Returns the recording in a format that the model accepts. OpenAI detects the format from the file name. */
 export async function toUploadFile(recording: Blob, model: string): Promise<File> {
   const [mainType = '', subtypeWithParameters = ''] = (recording.type || 'audio/webm').split('/')
   const subtype = subtypeWithParameters.replace(/;.*/s, '').trim() || 'webm'

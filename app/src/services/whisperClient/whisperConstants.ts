@@ -1,4 +1,4 @@
-/** The largest upload of a file's part. */
+/** The maximum size of one uploaded file chunk. */
 export const MAX_CHUNK_BYTES = 20 * 1024 * 1024
-/** Takes the parts of files, and whatever was recorded for a model that is not OpenAI's. */
+/** Used for file chunks, and in place of any model that is not OpenAI's. */
 export const DEFAULT_WHISPER_MODEL = 'whisper-1'

@@ -56,7 +56,7 @@ const positiveSeconds = (value: unknown) => {
 export class AssemblyAiRun extends SocketRun<AssemblyAiMetrics> {
   private readonly transcript = createAssemblyAiTranscript(this.metrics.sessionStartedAt)
   private hasShortPartialTimer = false
-  /** From the Termination message: what AssemblyAI bills. */
+  /** The billed duration, from the Termination message. */
   private billedSeconds: number | null = null
   private audioSeconds: number | null = null
   /** Set while a resolved run keeps its socket open for the Termination message. */

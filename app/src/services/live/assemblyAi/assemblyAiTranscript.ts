@@ -1,4 +1,4 @@
-/** Builds a run's text from AssemblyAI's Turn messages, and screens out what the recogniser invented. */
+/** Builds a run's text from AssemblyAI's Turn messages, and filters out hallucinated text. */
 import { normalizeText } from '../../../shared/text/phrases'
 import { joinTexts, numberOrNull, textOrNull, trimmedText } from '../socketRun/messageFields'
 import { sanitizeLiveTurn } from '../whisperArtifactSanitizer'

@@ -3,7 +3,7 @@ import { developmentValue } from '../deviceValues'
 
 const limits = { maximumDurationWithoutEndpointingSeconds: 5, speechThreshold: 0.8 }
 
-/** The silence that ends an utterance. */
+/** The silence duration that ends an utterance. */
 export const GLADIA_ENDPOINTING_PRESETS = {
   fast: { label: 'FAST', endpointingSeconds: 0.15, ...limits },
   balanced: { label: 'BALANCED', endpointingSeconds: 0.3, ...limits },

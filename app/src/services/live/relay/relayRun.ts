@@ -1,6 +1,6 @@
 /**
- * The protocol of the managed cloud's relay, which stands in front of Amazon Transcribe and Gemini: start, ready, audio,
- * finalize, the remaining transcripts, completed. Only final results make up the text.
+ * The protocol of the managed cloud's relay for Amazon Transcribe and Gemini: start, ready, audio, finalize, the
+ * remaining transcripts, completed. Only final results make up the text.
  */
 
 import { createError } from '../../../shared/errors'
@@ -45,7 +45,7 @@ const describeRelay = (provider: 'aws' | 'gemini', name: string): SocketService 
 })
 
 export abstract class RelayRun<OwnMetrics extends object> extends SocketRun<OwnMetrics> {
-  /** By result id. A later final with the same id replaces the text and keeps the place. */
+  /** By result id. A later final result with the same id replaces the text in place. */
   private readonly finalSegments = new Map<string, string>()
 
   constructor(provider: 'aws' | 'gemini', name: string, options: LiveSessionOptions, ownMetrics: OwnMetrics) {

@@ -1,4 +1,4 @@
-/** Tells whether a service's last time stamp reaches the end of the audio, so that no further words need to be awaited. */
+/** Checks whether a service's last timestamp reaches the end of the audio, in which case no more words are expected. */
 import { numberOrNull } from './messageFields'
 
 export const FINAL_AUDIO_COVERAGE_SETTLE_MS = 60
@@ -45,7 +45,7 @@ export function latestWordEndSeconds(alternative?: { words?: { end?: number }[] 
   return positive(Math.max(0, ...words.map((word) => numberOrNull(word?.end) ?? 0)))
 }
 
-/** The payload of the timing event that tells why, and how long, a stopped run still waits. */
+/** The payload of the timing event that reports why, and for how long, a stopped run is still waiting. */
 export const describeGrace = (graceMs: number, reason: string, coverage?: FinalAudioCoverageResult) => ({
   graceMs,
   reason,

@@ -61,7 +61,7 @@ export function createLiveAudioFeed(endFrame: LivePcmChunk | string, maxHeldByte
       else send(endFrame)
       return isWaiting
     },
-    /** Call this once the service takes audio. */
+    /** Call this once the service accepts audio. */
     connect(opened: WebSocket) {
       socket = opened
       while (isOpen()) {
@@ -76,7 +76,7 @@ export function createLiveAudioFeed(endFrame: LivePcmChunk | string, maxHeldByte
       queuedAudioChunks: waiting.filter((frame) => frame !== endFrame).length,
       queuedAudioBytes: bytesPushed - bytesDropped - bytesSent,
     }),
-    /** Figures only, since they go into the main log. */
+    /** Numbers only, because they are written to the main log. */
     summary: () => ({
       chunksPushed,
       chunksSent,

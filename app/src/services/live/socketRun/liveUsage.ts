@@ -29,7 +29,7 @@ export function createLiveUsage(report: RunReporter) {
       })
     },
 
-    /** A failure is only logged: both requests wait in the outbox until the ledger takes them. */
+    /** Failures are only logged: both requests stay in the outbox until the ledger accepts them. */
     settle(usage: UsageReport): void {
       if (isSettled) return
       isSettled = true

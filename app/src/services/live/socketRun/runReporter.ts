@@ -14,7 +14,7 @@ export function createRunReporter(
   const log = (line: string, details?: Details) => console.log(`${logTag} ${line}`, { runId, ...details })
   const warn = (line: string, details?: Details) => console.warn(`${logTag} ${line}`, { runId, ...details })
 
-  /** A listener that throws must not cost the user the text. */
+  /** A listener that throws must not lose the user's text. */
   function tell<Name extends Listener>(name: Name, ...args: Parameters<NonNullable<LiveSessionOptions[Name]>>) {
     const listener = options[name] as ((...args: unknown[]) => void) | undefined
     try {

@@ -26,9 +26,9 @@ const RESULT_TIMEOUT_AFTER_STOP_MS = 12_000
 
 export interface SocketService {
   provider: LiveProviderId
-  /** Starts the code of each failure: "deepgram-live" gives "deepgram-live-cancelled". */
+  /** The prefix of this run's error codes: "deepgram-live" gives "deepgram-live-cancelled". */
   codePrefix: string
-  /** As the error messages call it. */
+  /** The service's name in error messages. */
   name: string
   logTag: string
   socketError: string
@@ -95,18 +95,18 @@ export abstract class SocketRun<OwnMetrics extends object = object> implements L
     void Promise.resolve().then(() => this.open())
   }
 
-  /** Obtains the run's own credentials, and notes their ledger id in the metrics. */
+  /** Obtains the run's credentials and records their ledger id in the metrics. */
   protected abstract connect(): Promise<SocketAddress>
   protected abstract onOpen(): void
   protected abstract onMessage(message: object): void
   protected abstract onAudioEnd(): void
-  /** The service has not finished twelve seconds after the end of the audio. */
+  /** Called if the service has not finished twelve seconds after the end of the audio. */
   protected abstract onResultTimeout(): void
   /** The transcript so far. */
   protected abstract text(): string
   /** Called once, when the run resolves. */
   protected abstract conclude(text: string): ResultDetails
-  /** What the ledger is told about a run that ended in this way, if anything. */
+  /** What to report to the ledger for this outcome, if anything. */
   protected abstract usageReport(ending: RunEnding): UsageReport | undefined
 
   get isSettled(): boolean {
@@ -219,7 +219,7 @@ export abstract class SocketRun<OwnMetrics extends object = object> implements L
     if (this.isSocketOpen) this.socket?.close()
   }
 
-  /** Not awaited: the audio flows meanwhile. */
+  /** Not awaited, so that audio is not delayed. */
   protected reserveUsage(identity: RunIdentity): void {
     this.usage.reserve(identity, () =>
       this.fail(this.error('usage-reservation-failed', 'Unable to reserve live usage.'), 'cancelled'),
@@ -288,7 +288,7 @@ export abstract class SocketRun<OwnMetrics extends object = object> implements L
     return this.metrics.stopTapAt === null ? null : Date.now() - this.metrics.stopTapAt
   }
 
-  /** The payload of the timing event that tells of a result. */
+  /** The payload of the timing event for a result. */
   protected resolution(text: string) {
     const { resolveSource } = this.metrics
     return { resolveSource, sttAfterStopMs: this.msSinceStop, textLength: text.length, words: countWords(text) }

@@ -1,15 +1,15 @@
-/** What Soniox's live service is told when a socket opens. */
+/** The configuration sent to Soniox when a socket opens. */
 import { distinctTerms } from '../liveSessionUtils'
 
 export const SONIOX_MODEL = 'stt-rt-v6'
-/** Characters that the terms may take in the configuration. */
+/** The maximum total length of the terms. */
 export const SONIOX_CONTEXT_CHARACTER_BUDGET = 9500
 
 const TEMPORARY_KEY_PREFIX = 'temp'
 
 /**
- * The subprotocols that carry the key. A browser refuses to open a socket for a name with other characters; such a key goes with
- * the configuration alone.
+ * The subprotocols that carry the key. Browsers reject subprotocol names with other characters, so such a key is sent
+ * only in the configuration.
  */
 export const sonioxSubprotocols = (key: string): string[] =>
   key.startsWith(TEMPORARY_KEY_PREFIX) && /^[\w.-]+$/.test(key) ? ['soniox-api-key', key] : []
@@ -28,7 +28,7 @@ export const createSonioxConfiguration = (key: string, languageHints: string[], 
   ...(glossaryTerms.length > 0 && { context: { terms: glossaryTerms } }),
 })
 
-/** A term that no longer fits is left out, and a shorter one behind it may still fit. */
+/** Skips a term that does not fit; a shorter one after it may still fit. */
 export function normalizeSonioxGlossaryTerms(terms?: unknown): string[] {
   const accepted: string[] = []
   let length = JSON.stringify({ terms: [] }).length

@@ -9,7 +9,7 @@ export const SONIOX_LANGUAGE_CODES: readonly string[] = Object.freeze(
 
 const SONIOX_LANGUAGE_SET = new Set(SONIOX_LANGUAGE_CODES)
 
-/** The expected languages as Soniox takes them. */
+/** The expected languages in Soniox's format. */
 export const normalizeSonioxLanguageHints = (codes?: unknown, maxHints = 5): string[] =>
   distinctLanguages(codes)
     .filter((code) => SONIOX_LANGUAGE_SET.has(code))

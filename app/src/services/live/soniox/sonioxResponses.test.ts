@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { buildSonioxLiveMetadata, parseSonioxResponse } from './sonioxResponses'
 
-it('tells final words, guesses and the end of an utterance apart', () => {
+it('distinguishes final words, provisional words and the end of an utterance', () => {
   const tokens = [
     { text: 'How', is_final: true, language: 'en' },
     { text: ' ', is_final: true, language: 'de' },

@@ -1,4 +1,4 @@
-/** Reads what Soniox's live service sends. Its tokens bring their own spacing, so texts are joined with nothing between them. */
+/** Parses Soniox's messages. Tokens include their own spacing, so they are joined without a separator. */
 import type { LiveMetadata } from '../../../shared/liveTranscription'
 import { numberOrNull, textOrNull } from '../socketRun/messageFields'
 import { locateSegments, type Utterance } from '../socketRun/segments'
@@ -22,7 +22,7 @@ export interface SonioxMessage {
   total_audio_proc_ms?: number
   finished?: boolean
   error_type?: string
-  /** The HTTP status that the error stands for; older answers bring nothing else. */
+  /** The equivalent HTTP status. Older responses contain nothing else. */
   error_code?: number
   error_message?: string
   message?: string
@@ -42,7 +42,7 @@ export function parseSonioxResponse(message: SonioxMessage = {}) {
   return {
     finalTokens,
     finalText: visibleText(finalTokens),
-    /** May still change, and is sent again as a whole. */
+    /** Provisional text, which each message replaces in full. */
     nonFinalText: visibleText(tokens.filter((token) => token.is_final !== true)),
     endpointCount: tokens.filter(isEndpoint).length,
     languageCode:
@@ -59,7 +59,7 @@ export function parseSonioxResponse(message: SonioxMessage = {}) {
 
 export type SonioxResponse = ReturnType<typeof parseSonioxResponse>
 
-/** The text of a run as far as it has come. */
+/** The run's transcript so far. */
 export function createSonioxTranscript() {
   const finalTokens: SonioxToken[] = []
   let nonFinalText = ''

@@ -49,8 +49,8 @@ async function openRun(options?: LiveSessionOptions) {
   return run
 }
 
-describe('the way to the service', () => {
-  it('begins with the configuration, then what was spoken before, then the end', async () => {
+describe('connecting', () => {
+  it('sends the configuration, then the buffered audio, then the end frame', async () => {
     const run = createRun({ languageHints: ['de-DE', 'en'], glossaryTerms: ['Vudedir'] })
     const [early, late] = [new Uint8Array(320), new Uint8Array(320)]
     run.pushChunk(early)
@@ -89,7 +89,7 @@ describe('the way to the service', () => {
   })
 })
 
-it('keeps final words and replaces guesses until the text is finished', async () => {
+it('keeps final words and replaces provisional ones until the text is finished', async () => {
   const listeners = { onTranscriptActivity: vi.fn(), onProviderSpeechState: vi.fn(), onTurnFinalized: vi.fn() }
   const run = await openRun(listeners)
   socket.say({ tokens: [final('Hello'), { text: ' word' }], final_audio_proc_ms: 300 })
@@ -117,11 +117,15 @@ describe('a run that ends', () => {
     ['with its socket, after the audio', [speaks, ends, closes], { resolveSource: 'socket_closed_after_audio_end' }],
     ['with its socket, without a text', [ends, closes], { code: 'soniox-live-socket-closed', closeCode: 1011 }],
     ['with its socket, during the audio', [speaks, closes], { code: 'soniox-live-socket-closed', closeCode: 1011 }],
-    ['late, with a guess', [speaks, ends, after(12)], { resolveSource: 'timeout_with_text' }],
+    ['late, with provisional text', [speaks, ends, after(12)], { resolveSource: 'timeout_with_text' }],
     ['late, without a text', [ends, after(12)], { code: 'soniox-live-result-timeout' }],
     ['after ten minutes', [speaks, after(600)], { code: 'soniox-live-session-timeout' }],
     ['by the user', [speaks, ends, isCancelled], { code: 'soniox-live-cancelled', source: 'soniox-client-cancel' }],
-    ['by a broken line', [() => socket.onerror()], { code: 'soniox-live-socket-error', source: 'soniox-client-error' }],
+    [
+      'by a lost connection',
+      [() => socket.onerror()],
+      { code: 'soniox-live-socket-error', source: 'soniox-client-error' },
+    ],
     [
       'by the service',
       [() => socket.say({ error_type: 'quota', message: 'Too much', request_id: 'r1', tokens: [final('x')] })],
@@ -143,7 +147,7 @@ describe('a run that ends', () => {
     expect(vi.getTimerCount()).toBe(0)
   })
 
-  it('because nothing could be reserved is cancelled', async () => {
+  it('because the reservation failed is cancelled', async () => {
     reserve.mockRejectedValue(new Error('No minutes left'))
     await expect((await openRun()).awaitResult()).rejects.toMatchObject({
       code: 'soniox-live-usage-reservation-failed',
@@ -156,8 +160,8 @@ describe('a run that ends', () => {
 
   it.each([
     ['was cancelled', (run: SonioxRun) => run.cancel(), 'soniox-live-cancelled'],
-    ['has given up', () => vi.advanceTimersByTimeAsync(600_000), 'soniox-live-session-timeout'],
-  ])('gives its ledger entry back when the key arrives after it %s', async (_name, end, code) => {
+    ['timed out', () => vi.advanceTimersByTimeAsync(600_000), 'soniox-live-session-timeout'],
+  ])('releases its ledger entry when the key arrives after it %s', async (_name, end, code) => {
     let deliver = (_: typeof credentials) => {}
     createToken.mockReturnValue(
       new Promise((resolve) => {
@@ -175,7 +179,7 @@ describe('a run that ends', () => {
   })
 })
 
-it('sums up what was sent, and survives a listener that fails', async () => {
+it('reports totals of what was sent, and survives a listener that throws', async () => {
   const summaries: unknown[] = []
   const onTimingEvent = vi.fn((name: string, payload: object) => {
     if (name === 'SONIOX_SESSION_SUMMARY') summaries.push(payload)
