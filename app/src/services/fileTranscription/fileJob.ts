@@ -6,6 +6,8 @@ import { joinTranscriptParts } from './stitch'
 
 export const MAX_CLOUD_FILE_BYTES = MAX_SOURCE_BYTES
 export const MAX_CLOUD_FILE_SECONDS = 3 * 60 * 60
+/** Begins the id of every job that runs on the device. */
+export const LOCAL_JOB_PREFIX = 'file-local'
 
 export interface FileJob {
   fingerprint: string

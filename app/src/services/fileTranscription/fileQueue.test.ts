@@ -266,15 +266,36 @@ describe('stopping', () => {
     ['another window', () => page.localStorage.setItem('vudedir-device-provider-mode', 'cloud')],
   ])('uploads nothing when %s leaves Local mode during the decoding', async (_, switchToCloud) => {
     setProviderMode('local')
-    addFiles('a')
+    addFiles('a', 'b')
     const decoding = hold(decode)
     const finished = queue.start()
     await decoding.reached
     switchToCloud()
     decoding.release(DECODED)
     await finished
-    expect(statuses()).toEqual(['a stopped'])
+    expect(statuses()).toEqual(['a stopped', 'b ready'])
     expect(upload).not.toHaveBeenCalled()
+  })
+
+  it('uploads nothing when Local mode is left during the History check', async () => {
+    setProviderMode('local')
+    addFiles('a')
+    const finished = queue.start()
+    setProviderMode('cloud')
+    await finished
+    expect(statuses()).toEqual(['a ready'])
+    expect(upload).not.toHaveBeenCalled()
+  })
+
+  it('keeps the parts that were transcribed on the device out of a later run in the cloud', async () => {
+    setProviderMode('local')
+    addFiles('a')
+    transcribeRecording.mockResolvedValueOnce({ text: 'A secret.' }).mockRejectedValueOnce(new Error('Stopped'))
+    await queue.start()
+    setProviderMode('cloud')
+    await queue.retry(item('a').id)
+    expect(upload.mock.calls.map(([, part]) => part?.previousText)).toEqual(['', 'Part.'])
+    expect(getTranscriptionHistory()).toMatchObject([{ serviceMode: 'cloud', text: 'Part.\n\nPart.' }])
   })
 
   it('cancels an own-key run when the service mode changes', async () => {

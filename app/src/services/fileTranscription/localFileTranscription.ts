@@ -11,6 +11,7 @@ import { applyCommandReplacements, applyGlossaryCorrections, applyLocalCorrectio
 import {
   type FileJob,
   getJobText,
+  LOCAL_JOB_PREFIX,
   type PrepareOptions,
   prepareFileJob,
   type RunOptions,
@@ -22,7 +23,7 @@ export const LOCAL_CHUNK_MAX_SECONDS = 240
 
 export const prepareLocalFileJob = (file: File, options: PrepareOptions = {}): Promise<FileJob> =>
   prepareFileJob(file, options, {
-    idPrefix: 'file-local',
+    idPrefix: LOCAL_JOB_PREFIX,
     logTag: '[LocalFileTranscription]',
     minSeconds: LOCAL_CHUNK_MIN_SECONDS,
     maxSeconds: LOCAL_CHUNK_MAX_SECONDS,

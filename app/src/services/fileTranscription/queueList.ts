@@ -4,6 +4,8 @@ import { createStore } from '../../utils/store'
 import type { FileQueueDeps } from './queueDeps'
 import { createItem, type FileFacts, type FileQueueItem } from './queueItem'
 
+type Status = FileQueueItem['status']
+
 interface Source {
   /** Absent for a restored item, whose file is read from its path when it is needed. */
   picked?: File
@@ -58,6 +60,9 @@ export function createQueueList(deps: FileQueueDeps) {
     replace,
     update,
     getFile,
+
+    moveAll: (from: Status, status: Status) =>
+      replace(getItems().map((item) => (item.status === from ? { ...item, status } : item))),
 
     /** The item is not on the page until it is passed to `replace`. */
     createItem(facts: FileFacts, picked?: File): FileQueueItem {

@@ -1,7 +1,7 @@
 /** Takes the queued files one at a time, in page order, from the History check to their History entry. */
 import { readError, withoutBridgePrefix } from '../../shared/errors'
 import type { FileRun } from '../settings/fileTranscriptionSettings'
-import { type FileJob, throwIfCancelled } from './fileJob'
+import { type FileJob, LOCAL_JOB_PREFIX, throwIfCancelled } from './fileJob'
 import { measuredSpeed, type TimedPart } from './progressEstimate'
 import type { FileQueueDeps } from './queueDeps'
 import { doneWith, type FileQueueItem, type FileRoute, NO_PROGRESS } from './queueItem'
@@ -33,8 +33,13 @@ function errorText(error: unknown): string {
   return ERROR_KEYS.get(code) ?? withoutBridgePrefix(message)
 }
 
+/** A job stays on its route. Text made on the device would otherwise be sent as context, and synced with the finished file. */
+const mayContinue = ({ jobId }: Pick<FileRun, 'jobId'>, route: FileRoute) =>
+  Boolean(jobId?.startsWith(`${LOCAL_JOB_PREFIX}-`)) === (route === 'local')
+
 export function createQueueRunner(deps: FileQueueDeps, list: QueueList, choices: Readonly<QueueChoices>) {
-  let isPumping = false
+  /** Set while the queue is being worked through: the route that its files were started for. */
+  let startedRoute: FileRoute | undefined
   let current: Run | undefined
   /** Decoded audio takes 230 MB an hour, so only the last failed or stopped file keeps it. */
   let lastUnfinished: { id: string; job: FileJob } | undefined
@@ -66,17 +71,19 @@ export function createQueueRunner(deps: FileQueueDeps, list: QueueList, choices:
   const nextQueued = () => list.getItems().find(({ status }) => status === 'queued')
 
   async function pump(): Promise<void> {
+    const isPumping = startedRoute !== undefined
+    startedRoute = deps.currentProvider()
     if (isPumping) return
-    isPumping = true
     try {
       for (let next = nextQueued(); next; next = nextQueued()) {
         await matchHistory(next)
+        stopIfRouteChanged()
         const item = list.find(next.id)
         if (item?.status === 'queued') await runItem(item)
         list.releaseFile(next.id)
       }
     } finally {
-      isPumping = false
+      startedRoute = undefined
     }
   }
 
@@ -110,7 +117,8 @@ export function createQueueRunner(deps: FileQueueDeps, list: QueueList, choices:
   async function runInParts(run: Run): Promise<string> {
     const { id } = run.item
     const { signal } = run.controller
-    const job = lastUnfinished?.id === id ? lastUnfinished.job : await prepare(run.item)
+    const kept = lastUnfinished?.id === id ? lastUnfinished.job : undefined
+    const job = kept && mayContinue(kept, run.route) ? kept : await prepare(run)
     run.job = job
     stopIfRouteChanged()
     throwIfCancelled(signal)
@@ -139,9 +147,10 @@ export function createQueueRunner(deps: FileQueueDeps, list: QueueList, choices:
     })
   }
 
-  async function prepare(item: FileQueueItem): Promise<FileJob> {
+  async function prepare({ item, route }: Run): Promise<FileJob> {
     list.update(item.id, { status: 'preparing' })
-    const saved = unfinishedRuns.get(item.id) ?? deps.loadRun(item.fingerprint)
+    const earlier = unfinishedRuns.get(item.id) ?? deps.loadRun(item.fingerprint)
+    const saved = earlier && mayContinue(earlier, route) ? earlier : undefined
     return deps.prepareJob(await list.getFile(item), {
       savedTexts: saved?.chunkTexts,
       savedJobId: saved?.jobId,
@@ -197,15 +206,23 @@ export function createQueueRunner(deps: FileQueueDeps, list: QueueList, choices:
     deps.cancelByok()
   }
 
-  /** A file that was started on the device must not be uploaded because the service mode changed meanwhile. */
+  function stop(): void {
+    list.moveAll('queued', 'ready')
+    cancel()
+  }
+
+  /** Files that were started on the device must not be uploaded because the service mode changed meanwhile. */
   function stopIfRouteChanged(): void {
-    if (current && current.route !== deps.currentProvider()) cancel()
+    const route = deps.currentProvider()
+    if (startedRoute && startedRoute !== route) stop()
+    else if (current && current.route !== route) cancel()
   }
 
   return {
     pump,
     matchHistory,
     cancel,
+    stop,
     stopIfRouteChanged,
     runningId: () => (current?.isDiscarded ? undefined : current?.item.id),
     discard(): void {
