@@ -156,6 +156,19 @@ it('hands out no context and reports nothing in Local mode', async () => {
   expect(sent).toEqual([])
 })
 
+it('does not open the window for a late answer or a failure in Local mode, where no view would show them', () => {
+  vi.mocked(isLocalNetworkLockEnabled).mockReturnValue(true)
+  const { sessionId } = manager.recordAnswer({
+    question: 'Why?',
+    answer: 'Because.',
+    selectedText: '',
+    historyEntryTimestamp: 1,
+  })
+  manager.reportStatus({ phase: 'thinking', question: 'Why?', forceShow: true })
+  expect(sessionId).toEqual(expect.any(String))
+  expect(showAskWindow).not.toHaveBeenCalled()
+})
+
 it('cuts a very long answer for display', async () => {
   expect(answer(await speak(), 'a'.repeat(20_001)).answer).toBe(`${'a'.repeat(20_000)}…`)
 })

@@ -81,6 +81,11 @@ export const followRecording: RecordingStateListener = ({ isRecording, mode }) =
   sendToAskWindow('ask:recording', { isRecording, isPrompt })
 }
 
+/** In Local mode the window holds the Local view, which would show nothing of this conversation. */
+function showCloudView(): void {
+  if (!isLocalNetworkLockEnabled()) showAskWindow()
+}
+
 export const getSessionState = () => ({ ...store.getSnapshot(), insertionState: getInsertionState() })
 
 export function getPayload(runId?: string): ContextPayload {
@@ -103,7 +108,7 @@ export function recordAnswer(record: AnswerToRecord): RecordedAnswer {
     historyEntryTimestamp: asNumber(record.historyEntryTimestamp),
   })
   const recorded = { contextAdded, sessionId, snapshot: store.getSnapshot() }
-  showAskWindow()
+  showCloudView()
   sendToAskWindow('ask:answer', {
     ...recorded,
     ...registerAnswer(sessionId, clip(answer), record.insertionTargetId),
@@ -127,7 +132,7 @@ export function reopenConversation(saved: SavedConversation): { sessionId: strin
     turns,
     historyEntryTimestamp: asNumber(saved.historyEntryTimestamp),
   })
-  showAskWindow()
+  showCloudView()
   sendToAskWindow('ask:conversation', {
     sessionId,
     turns: turns.map(({ question, answer, selection }) => ({
@@ -147,7 +152,7 @@ export function reportStatus(report: AskStatusReport): void {
   if (status.phase === 'idle') stopAwaitingTranscript()
   // "idle" also reaches a hidden window, whose page would otherwise wait for an answer that never comes.
   if (status.phase !== 'idle') {
-    if (report.forceShow === true) showAskWindow()
+    if (report.forceShow === true) showCloudView()
     else if (!isAskWindowVisible()) return
   }
   sendToAskWindow('ask:status', status)

@@ -54,6 +54,7 @@ async function reopenLocalConversation(entry: HistoryEntry): Promise<AskActionRe
 }
 
 async function reopenContextConversation(entry: HistoryEntry, turns: AskTurn[]): Promise<AskActionResult> {
+  if (getProviderMode() === 'local') return { success: false, error: 'CLOUD_MODE_REQUIRED' }
   const namespace = getStorageNamespace()
   const savedId = entry.contextConversation?.sessionId ?? null
   const { sessionId } = await window.desktopAPI.contextSession.reopen({

@@ -285,6 +285,16 @@ describe('an entry of the history', () => {
     expect([shown, entries()[0]?.status, askStatuses.at(-1)]).toEqual([[], 'cancelled', 'idle'])
   })
 
+  it('is not reopened in Local mode when it was answered in the cloud', async () => {
+    const open = given({
+      text: 'Prompt: Why?\n\nAnswer: Because.',
+      contextConversation: { sessionId: 'a', turns: [{ question: 'Why?', answer: 'Because.' }] },
+    })
+    setProviderMode('local')
+    expect(await open()).toEqual({ success: false, error: 'CLOUD_MODE_REQUIRED' })
+    expect(session.getSnapshot().active).toBe(false)
+  })
+
   it('never reaches the cloud session when it was made on the device', async () => {
     const open = given({ processedOn: 'device', text: 'Prompt: Secret?\n\nAnswer: Yes.' })
     expect(await open()).toEqual({ success: false, error: 'LOCAL_MODE_REQUIRED' })

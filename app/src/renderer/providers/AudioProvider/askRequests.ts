@@ -34,9 +34,9 @@ export function listenToAskRequests(): () => void {
 async function regenerateEntry(timestamp: number): Promise<void> {
   try {
     const result = await regenerateContextEntry(timestamp)
-    if (!result.success && result.error === 'LOCAL_MODE_REQUIRED') {
-      toast.error(i18next.t('settings:askWindow.errors.localModeRequired'))
-    }
+    if (result.success) return
+    if (result.error === 'LOCAL_MODE_REQUIRED') toast.error(i18next.t('settings:askWindow.errors.localModeRequired'))
+    if (result.error === 'CLOUD_MODE_REQUIRED') toast.error(i18next.t('settings:askWindow.errors.cloudModeRequired'))
   } catch (error) {
     console.error('[CONTEXT_REGENERATE] Unexpected failure', error)
   }
