@@ -18,21 +18,21 @@ import { logOut } from './runtime/logOut'
 import { hasAcceptedTerms } from './runtime/signInSummary'
 import { useAuthController } from './runtime/useAuthController'
 import { useDictationLock } from './runtime/useDictationLock'
+import { useMainScreen } from './runtime/useMainScreen'
 import type { Theme } from './runtime/useTheme'
 
-/** Shows the pages to whoever is signed in or works on this device, and the sign-in screen to everybody else. */
+/** Shows the pages to whoever is signed in or works on this device, after the sign-in and the onboarding. */
 export function AppContent({ themeMode, toggleTheme }: Theme) {
   const auth = useAuthController()
   const { authState, profile, isProfileLoading } = auth
   const { status, cloudSession } = authState
 
-  const isPending = status === 'loading' || status === 'verifying'
+  const screen = useMainScreen()
   const isInUse = status === 'authenticated' || status === 'device'
   useDictationLock({
     policyReady: isInUse && hasAcceptedTerms(profile),
     profilePending: isInUse && isProfileLoading && !profile,
-    onboardingPending:
-      status === 'authenticated' && !isProfileLoading && profile !== null && !profile.onboarding_completed_at,
+    onboardingPending: screen === 'onboarding',
   })
   const isSettledIn = hasAcceptedTerms(profile) && Boolean(profile?.onboarding_completed_at)
   const updates = useUpdates({ isInUse, mayNotify: isInUse && isSettledIn })
@@ -44,8 +44,8 @@ export function AppContent({ themeMode, toggleTheme }: Theme) {
       <RenderProfiler id="AnimatedBackground">
         <AnimatedBackground />
       </RenderProfiler>
-      {isPending && <LoadingIndicator />}
-      {isInUse && (
+      {screen === 'loading' && <LoadingIndicator />}
+      {screen === 'pages' && (
         <WhatsNewProvider enabled={isSettledIn && !updates.needsTheWindow}>
           <AppLayout themeMode={themeMode} toggleTheme={toggleTheme}>
             {cloudSession && <DeviceModeBanner reason={cloudSession} onSignIn={auth.handleSignInFromDevice} />}
@@ -58,7 +58,7 @@ export function AppContent({ themeMode, toggleTheme }: Theme) {
           </AppLayout>
         </WhatsNewProvider>
       )}
-      {!isPending && !isInUse && (
+      {(screen === 'sign-in' || screen === 'onboarding') && (
         <ErrorBoundary name="onboarding" frame={withTitleBar}>
           <OnboardingLite />
         </ErrorBoundary>

@@ -18,6 +18,8 @@ interface PreferredLanguagesSelectProps {
   onChange: (codes: string[]) => void
   disabled?: boolean
   contentClassName?: string
+  /** For a page that shows the chosen languages itself. */
+  hidesSelection?: boolean
 }
 
 /** The languages that the user expects to speak. */
@@ -26,6 +28,7 @@ export function PreferredLanguagesSelect({
   onChange,
   disabled,
   contentClassName,
+  hidesSelection,
 }: PreferredLanguagesSelectProps) {
   const { t, i18n } = useTranslation('settings', { keyPrefix: 'basic.preferredLanguages' })
   const rules = expectedLanguageRules(useSetting(getActiveLiveTranscriptionProvider))
@@ -124,7 +127,7 @@ export function PreferredLanguagesSelect({
         </DropdownMenuContent>
       </DropdownMenu>
 
-      {selection.length > 0 && (
+      {selection.length > 0 && !hidesSelection && (
         <fieldset aria-label={t('label')} className="flex flex-wrap gap-2">
           {selection.map((code) => (
             <Badge key={code} className="py-1 pr-1 text-[0.8125rem]">

@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
+import { measureLoudness, onAbort } from '../audio/measureLoudness'
 import { isMissingDeviceError, isPermissionError } from '../audio/microphoneErrors'
 import { useAudio } from '../providers/AudioProvider'
 import { useWindowEvent } from './useWindowEvent'
@@ -55,7 +56,7 @@ export function useMicrophoneLevelPreview() {
     setPreviewErrorCode(undefined)
     setPreviewing(true)
     try {
-      await measureLevel(deviceId, signal, setInputLevel)
+      await measureLoudness(signal, (loudness) => setInputLevel(Math.min(100, Math.round(200 * loudness))), deviceId)
       const timer = setTimeout(releasePreview, PREVIEW_SECONDS * 1000)
       onAbort(signal, () => clearTimeout(timer))
       return !signal.aborted
@@ -68,35 +69,4 @@ export function useMicrophoneLevelPreview() {
   }
 
   return { isPreviewing, inputLevel, previewErrorCode, startPreview, releasePreview }
-}
-
-/** Reports the level once per frame until the signal aborts. */
-async function measureLevel(deviceId: string | undefined, signal: AbortSignal, report: (level: number) => void) {
-  const stream = await navigator.mediaDevices.getUserMedia({
-    audio: deviceId ? { deviceId: { exact: deviceId } } : true,
-  })
-  onAbort(signal, () => {
-    for (const track of stream.getTracks()) track.stop()
-  })
-  if (signal.aborted) return
-
-  const context = new AudioContext()
-  onAbort(signal, () => void context.close().catch(() => {}))
-  const analyser = new AnalyserNode(context, { fftSize: 2048 })
-  context.createMediaStreamSource(stream).connect(analyser)
-  const samples = new Uint8Array(analyser.frequencyBinCount)
-
-  function measure() {
-    if (signal.aborted) return
-    analyser.getByteTimeDomainData(samples)
-    const meanSquare = samples.reduce((sum, byte) => sum + ((byte - 128) / 128) ** 2, 0) / samples.length
-    report(Math.min(100, Math.round(200 * Math.sqrt(meanSquare))))
-    requestAnimationFrame(measure)
-  }
-  measure()
-}
-
-function onAbort(signal: AbortSignal, release: () => void): void {
-  if (signal.aborted) release()
-  else signal.addEventListener('abort', release)
 }

@@ -15,6 +15,8 @@ interface AudioVisualizerProps {
   /** Hears the level that is shown, from 0 to 1. */
   onLevel?: (level: number) => void
   maxHeightMultiplier?: number
+  /** Any CSS colour. */
+  barColor?: string
 }
 
 /** Five bars that show a voice, or that something goes on. */
@@ -30,12 +32,12 @@ export const AudioVisualizer = memo(function AudioVisualizer({
   return animation && <Bars {...props} animation={animation} profile={profile} />
 })
 
-interface BarsProps extends Pick<AudioVisualizerProps, 'frequencyData' | 'onLevel' | 'maxHeightMultiplier'> {
+interface BarsProps extends Pick<AudioVisualizerProps, 'frequencyData' | 'onLevel' | 'maxHeightMultiplier' | 'barColor'> {
   animation: 'recording' | 'processing' | 'waiting'
   profile: MeterProfile
 }
 
-function Bars({ animation, profile, frequencyData, onLevel, maxHeightMultiplier = 1 }: BarsProps) {
+function Bars({ animation, profile, frequencyData, onLevel, maxHeightMultiplier = 1, barColor }: BarsProps) {
   const row = useRef<HTMLDivElement>(null)
   const [voice] = useState(() => createVoice(profile))
 
@@ -68,7 +70,7 @@ function Bars({ animation, profile, frequencyData, onLevel, maxHeightMultiplier 
         <span
           key={index}
           className={`shrink-0 bg-white/85 ease-out ${motion}`}
-          style={{ width: barWidth, height: minHeight, borderRadius: barRadius, opacity: 0.25 }}
+          style={{ width: barWidth, height: minHeight, borderRadius: barRadius, opacity: 0.25, backgroundColor: barColor }}
         />
       ))}
     </div>

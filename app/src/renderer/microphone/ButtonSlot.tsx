@@ -1,4 +1,4 @@
-import { Check, Languages, type LucideIcon, PencilLine, X } from 'lucide-react'
+import { Check, Globe, type LucideIcon, PencilLine, X } from 'lucide-react'
 import { twMerge } from 'tailwind-merge'
 import { ButtonPiece, dotClasses } from './ButtonPiece'
 import type { ButtonLook } from './buttonLook'
@@ -12,7 +12,7 @@ const actionClasses =
 const looks: Record<SlotLook, { classes: string; Icon?: LucideIcon }> = {
   none: { classes: 'mx-0 size-0 border-0 opacity-0' },
   dot: { classes: dotClasses },
-  language: { classes: chipClasses, Icon: Languages },
+  language: { classes: chipClasses, Icon: Globe },
   ask: { classes: chipClasses, Icon: PencilLine },
   cancel: { classes: `${actionClasses} [--tint:var(--color-danger-text)]`, Icon: X },
   confirm: { classes: `${actionClasses} [--tint:var(--color-success-text)]`, Icon: Check },

@@ -1,4 +1,4 @@
-import { AudioLines, ChevronRight, Languages, Sparkles } from 'lucide-react'
+import { AudioLines, ChevronRight, Globe, Sparkles } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import type { ProviderMode } from '../../services/providers'
 import type { Prompt } from '../../services/settings/gptSettings'
@@ -39,7 +39,7 @@ export function PromptMainMenu({
     },
     {
       kind: 'languages',
-      icon: Languages,
+      icon: Globe,
       label: t('languageSelection.title'),
       value: selectedLanguage === 'auto' ? autoLabel : languageLabel(selectedLanguage),
       isActive: showLanguageSelector && selectedLanguage !== 'auto',

@@ -21,7 +21,7 @@ export interface AuthState {
   error: string
   /** Why there is no session in `device`. */
   cloudSession?: 'offline' | 'slow-network' | 'signed-out'
-  /** The provider of the browser sign-in in progress. */
+  /** The provider of the browser sign-in that is in progress, or that `error` is about. */
   oauthProvider?: 'google' | 'apple'
 }
 

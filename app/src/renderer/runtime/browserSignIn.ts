@@ -23,7 +23,7 @@ async function startBrowserSignIn(provider: 'google' | 'apple'): Promise<void> {
     if (isWaited()) setSignInStep('oauth-waiting', { oauthProvider: provider })
   } catch (error) {
     console.error('Failed to initiate browser sign-in', error)
-    if (isWaited()) setSignInStep('needs-email', { error: errorText(error, 'browser') })
+    if (isWaited()) setSignInStep('needs-email', { error: errorText(error, 'browser'), oauthProvider: provider })
   } finally {
     isStarting = false
   }

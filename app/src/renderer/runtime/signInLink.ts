@@ -14,6 +14,7 @@ const MAX_AGE_MS = 15 * 60_000
 export async function followSignInLink(link: AuthDeepLinkPayload): Promise<void> {
   if (!link.accessToken || !link.refreshToken) return
   await started
+  const { oauthProvider } = getAuthState()
   try {
     const refusal = judgeSignInLink(link, await window.vudedirAuth.getAuthState())
     if (refusal === 'ignored') return
@@ -22,8 +23,8 @@ export async function followSignInLink(link: AuthDeepLinkPayload): Promise<void>
   } catch (error) {
     console.error('Failed to handle magic link payload', error)
     if (isInUse()) return
-    const step = getAuthState().email ? 'code-sent' : 'needs-email'
-    setSignInStep(step, { error: errorText(error, 'link') })
+    const step = getAuthState().email && !oauthProvider ? 'code-sent' : 'needs-email'
+    setSignInStep(step, { error: errorText(error, 'link'), oauthProvider })
   }
 }
 

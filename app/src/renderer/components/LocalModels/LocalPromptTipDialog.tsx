@@ -1,4 +1,3 @@
-import { MousePointer2 } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { DEFAULT_PROMPTS } from '../../../services/settings/defaultPrompts'
@@ -7,7 +6,7 @@ import { isMac } from '../../../shared/operatingSystem'
 import { MicrophoneFloatingButton } from '../../microphone/MicrophoneFloatingButton'
 import { PromptMainMenu } from '../../promptDropdown/PromptMainMenu'
 import { PromptsSubmenu } from '../../promptDropdown/PromptsSubmenu'
-import { InertPreview, PreviewFrame, TutorialStep } from '../Onboarding/TutorialStep'
+import { InertPreview, Pointer, PreviewFrame, TutorialStep } from '../Onboarding/TutorialStep'
 import { Button } from '../ui/Button'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogTitle } from '../ui/Dialog'
 
@@ -61,10 +60,6 @@ export function LocalPromptTipDialog({ open, onGotIt, onLater }: LocalPromptTipD
 }
 
 const PREVIEW_PROMPTS = DEFAULT_PROMPTS.map(({ name }, index) => ({ id: `preview-${index}`, name, isActive: false }))
-
-const Pointer = ({ className }: { className: string }) => (
-  <MousePointer2 strokeWidth={1.5} className={`absolute size-5 fill-white text-black ${className}`} />
-)
 
 function LocalPromptTipPreview() {
   const { t } = useTranslation('settings', { keyPrefix: 'localPromptTip' })

@@ -11,10 +11,16 @@ export function CodeStep() {
   const { t } = useTranslation('onboardingLite', { keyPrefix: 'lite.account' })
   const { authState, handleVerifyOtp, handleResendOtp, handleChangeEmail } = useAuthController()
   const [code, setCode] = useState('')
+  // Verifying replaces this screen, so an error that arrives while it stays is about the resend.
+  const [hasResent, setResent] = useState(false)
 
   function submit(event: FormEvent) {
     event.preventDefault()
     void handleVerifyOtp(code.trim())
+  }
+  function resend() {
+    setResent(true)
+    void handleResendOtp()
   }
   return (
     <>
@@ -35,16 +41,18 @@ export function CodeStep() {
         <Button type="submit" size="lg" disabled={!code.trim()}>
           {t('code.button')}
         </Button>
-        <Hint>{authState.error}</Hint>
+        <Hint>{!hasResent && authState.error}</Hint>
       </form>
-      <div className="-mx-3 flex flex-wrap justify-between gap-1">
-        <Button variant="link" size="sm" disabled={authState.status === 'resending'} onClick={handleResendOtp}>
+      <div className="grid gap-1">
+<div className="-mx-3 flex flex-wrap justify-between gap-1">
+        <Button variant="link" size="sm" disabled={authState.status === 'resending'} onClick={resend}>
           {t('code.resend')}
         </Button>
         <Button variant="link" size="sm" onClick={handleChangeEmail}>
           {t('code.changeEmail')}
         </Button>
       </div>
+<Hint>{hasResent && authState.error}</Hint></div>
     </>
   )
 }

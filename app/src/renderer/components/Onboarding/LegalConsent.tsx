@@ -4,7 +4,6 @@ import { clearLegalAcceptedAt, getLegalAcceptedAt, saveLegalAcceptedAt } from '.
 import { LegalLink } from '../LegalLink'
 import { Checkbox } from '../ui/Checkbox'
 import { Label } from '../ui/Label'
-import { Hint } from './Hint'
 
 type Consent = ReturnType<typeof useLegalConsent>
 
@@ -32,7 +31,6 @@ export function useLegalConsent() {
 export function LegalConsent({ isGiven, isMissed, give }: Consent) {
   const { t } = useTranslation('onboardingLite', { keyPrefix: 'lite.account.legal' })
   return (
-    <div className="grid gap-1.5">
       <div className="flex gap-2.5">
         <Checkbox
           id="legal-consent"
@@ -46,7 +44,5 @@ export function LegalConsent({ isGiven, isMissed, give }: Consent) {
           <LegalLink path="terms">{t('terms')}</LegalLink>
         </Label>
       </div>
-      <Hint>{isMissed && t('requiredHint')}</Hint>
-    </div>
   )
 }

@@ -1,11 +1,31 @@
+import { lazy, Suspense } from 'react'
 import { isMac } from '../../../shared/operatingSystem'
+import { useAuthController } from '../../runtime/useAuthController'
+import { LoadingIndicator } from '../LoadingIndicator'
 import { WindowTitleBar } from '../layout/WindowTitleBar'
 import { SignInScreen } from './SignInScreen'
 
-/** Covers the window until somebody is signed in. */
-export const OnboardingLite = () => (
-  <div className="fixed inset-0 z-1350 flex flex-col">
-    {!isMac && <WindowTitleBar />}
-    <SignInScreen />
-  </div>
-)
+/** Most starts never show it, so it is loaded on demand. */
+const OnboardingFlow = lazy(async () => ({ default: (await import('./OnboardingFlow')).OnboardingFlow }))
+
+/**
+ * The sign-in screen, then a new user's first steps. It takes the place of the pages instead of covering them, so that
+ * dialogs and menus appear above it.
+ */
+export function OnboardingLite() {
+  const { profile } = useAuthController()
+  return (
+    <div className="flex h-full flex-col">
+      {profile ? (
+        <Suspense fallback={<LoadingIndicator />}>
+          <OnboardingFlow key={profile.id} profile={profile} />
+        </Suspense>
+      ) : (
+        <>
+          {!isMac && <WindowTitleBar />}
+          <SignInScreen />
+        </>
+      )}
+    </div>
+  )
+}

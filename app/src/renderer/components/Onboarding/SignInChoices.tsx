@@ -11,22 +11,34 @@ import { LegalConsent, useLegalConsent } from './LegalConsent'
 import { AppleMark, GoogleMark } from './ProviderMarks'
 import { StepHeading } from './StepHeading'
 
+type Choice = 'google' | 'apple' | 'email'
+
 /** Whoever signs in accepts the terms first, whichever way it goes on. */
 export function SignInChoices() {
   const { t } = useTranslation('onboardingLite', { keyPrefix: 'lite.account' })
   const { authState, handleRequestOtp, handleContinueWithGoogle, handleContinueWithApple } = useAuthController()
   const [email, setEmail] = useState(authState.email)
   const [emailHint, setEmailHint] = useState<'email.requiredHint' | 'email.invalidHint'>()
+  const [lastChoice, setLastChoice] = useState<Choice>()
   const consent = useLegalConsent()
   const isStarting = (provider: string) => authState.status === 'oauth-starting' && authState.oauthProvider === provider
   const isBusy = authState.status !== 'needs-email'
 
+  function mayContinueWith(choice: Choice) {
+    setLastChoice(choice)
+    return consent.require()
+  }
+  /** Each problem is shown under the button that met it. */
+  function problemOf(choice: Choice) {
+    if (consent.isMissed) return choice === lastChoice && t('legal.requiredHint')
+    return choice === (authState.oauthProvider ?? 'email') && authState.error
+  }
   function submit(event: FormEvent) {
     event.preventDefault()
     const address = email.trim()
     const hint = !address ? 'email.requiredHint' : isEmailAddress(address) ? undefined : 'email.invalidHint'
     setEmailHint(hint)
-    if (!hint && consent.require()) void handleRequestOtp(address)
+    if (!hint && mayContinueWith('email')) void handleRequestOtp(address)
   }
   return (
     <>
@@ -36,22 +48,24 @@ export function SignInChoices() {
           variant="outline"
           size="lg"
           disabled={isBusy}
-          onClick={() => consent.require() && handleContinueWithGoogle()}
+          onClick={() => mayContinueWith('google') && handleContinueWithGoogle()}
         >
           <GoogleMark />
           {isStarting('google') ? t('google.loading') : t('google.button')}
         </Button>
+        <Hint>{problemOf('google')}</Hint>
         {isMac && APPLE_SIGN_IN_ENABLED && (
           <Button
             variant="outline"
             size="lg"
             disabled={isBusy}
-            onClick={() => consent.require() && handleContinueWithApple()}
+            onClick={() => mayContinueWith('apple') && handleContinueWithApple()}
           >
             <AppleMark />
             {isStarting('apple') ? t('apple.loading') : t('apple.button')}
           </Button>
         )}
+        <Hint>{problemOf('apple')}</Hint>
       </div>
       <div className="flex items-center gap-3 text-xs text-muted before:h-px before:flex-1 before:bg-line after:h-px after:flex-1 after:bg-line">
         {t('or')}
@@ -78,7 +92,7 @@ export function SignInChoices() {
         <Button type="submit" size="lg" disabled={isBusy}>
           {authState.status === 'sending' ? t('email.sending') : t('email.button')}
         </Button>
-        <Hint>{authState.error}</Hint>
+        <Hint>{problemOf('email')}</Hint>
       </form>
       <LegalConsent {...consent} />
     </>

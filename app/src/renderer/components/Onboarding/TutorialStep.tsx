@@ -1,3 +1,4 @@
+import { MousePointer2 } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { styled } from '../ui/styled'
 
@@ -34,3 +35,9 @@ export const InertPreview = ({ children }: { children: ReactNode }) => (
 
 /** Stands for a prompt window around a previewed menu. */
 export const PreviewFrame = styled('div', 'w-54 rounded-[14px] border bg-surface px-2 py-1')
+
+/** A mouse pointer, placed over a preview by its classes. */
+export const Pointer = ({ className }: { className: string }) => (
+  <MousePointer2 strokeWidth={1.5} className={`absolute size-5 fill-white text-black ${className}`} />
+)
+

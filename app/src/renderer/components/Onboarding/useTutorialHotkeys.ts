@@ -1,0 +1,36 @@
+import { getEnableDoubleTapContextAction, getEnableDoubleTapDictation } from '../../../services/settings/doubleTapSettings'
+import {
+  getCancelHotkey,
+  getPasteLatestHotkey,
+  getPromptHotkey,
+  getRecordHotkey,
+  getRegenerateHotkey,
+} from '../../../services/settings/hotkeySettings'
+import { DEFAULT_HOTKEYS, type HotkeyName } from '../../../shared/hotkeys'
+import { isMac, isWindows } from '../../../shared/operatingSystem'
+import { useMainSetting } from '../../hooks/useSetting'
+import { detectUiPlatform, formatHotkeyGlyphs } from './hotkeyGlyphs'
+
+export type TutorialHotkeys = ReturnType<typeof useTutorialHotkeys>
+
+function useHotkeyLabel(name: HotkeyName, read: () => Promise<string>): string {
+  return formatHotkeyGlyphs(useMainSetting(read) ?? DEFAULT_HOTKEYS[name], detectUiPlatform())
+}
+
+/** The shortcuts that work on this computer, as texts for a `Keycap`. */
+export function useTutorialHotkeys() {
+  const recordDoubleTap = useMainSetting(getEnableDoubleTapDictation) ?? true
+  const recordHotkey = useHotkeyLabel('recordHotkey', getRecordHotkey)
+  const contextDoubleTap = useMainSetting(getEnableDoubleTapContextAction)
+  return {
+    /** Whether `record` is a key to tap twice. Otherwise it is a hotkey to press. */
+    recordDoubleTap,
+    record: recordDoubleTap ? (isMac ? '⌥' : 'Alt') : recordHotkey,
+    cancel: useHotkeyLabel('cancelHotkey', getCancelHotkey),
+    prompt: useHotkeyLabel('promptHotkey', getPromptHotkey),
+    regenerate: useHotkeyLabel('regenerateHotkey', getRegenerateHotkey),
+    pasteLatest: useHotkeyLabel('pasteLatestHotkey', getPasteLatestHotkey),
+    /** Whether a double tap of Ctrl starts Ask too. */
+    contextDoubleTap: isWindows && contextDoubleTap === true,
+  }
+}
