@@ -30,6 +30,7 @@ export function giveStandardAnswers(main: MainProcess, servers: Servers): void {
   main.answer('get-app-version', () => version)
   main.answer('shell-open-external', () => SUCCESS)
   main.answer('drain-main-analytics-events', () => [])
+  main.answer('request-microphone-access', () => ({ success: true, status: 'unsupported' }))
   main.answer('get-is-recording', () => false)
   main.answer('begin-service-mode-switch', () => true)
   main.answer('get-auto-launch-enabled', () => true)

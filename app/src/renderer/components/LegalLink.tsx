@@ -4,5 +4,9 @@ import { ExternalLink } from './ui/ExternalLink'
 /** Plain text where the deployment names no website. */
 export function LegalLink({ path, children }: { path: 'terms' | 'privacy'; children: string }) {
   if (!productAddresses.website) return children
-  return <ExternalLink href={`${productAddresses.website}/${path}`} className="underline">{children}</ExternalLink>
+  return (
+    <ExternalLink href={`${productAddresses.website}/${path}`} className="underline">
+      {children}
+    </ExternalLink>
+  )
 }

@@ -32,7 +32,8 @@ export const AudioVisualizer = memo(function AudioVisualizer({
   return animation && <Bars {...props} animation={animation} profile={profile} />
 })
 
-interface BarsProps extends Pick<AudioVisualizerProps, 'frequencyData' | 'onLevel' | 'maxHeightMultiplier' | 'barColor'> {
+interface BarsProps
+  extends Pick<AudioVisualizerProps, 'frequencyData' | 'onLevel' | 'maxHeightMultiplier' | 'barColor'> {
   animation: 'recording' | 'processing' | 'waiting'
   profile: MeterProfile
 }
@@ -70,7 +71,13 @@ function Bars({ animation, profile, frequencyData, onLevel, maxHeightMultiplier 
         <span
           key={index}
           className={`shrink-0 bg-white/85 ease-out ${motion}`}
-          style={{ width: barWidth, height: minHeight, borderRadius: barRadius, opacity: 0.25, backgroundColor: barColor }}
+          style={{
+            width: barWidth,
+            height: minHeight,
+            borderRadius: barRadius,
+            opacity: 0.25,
+            backgroundColor: barColor,
+          }}
         />
       ))}
     </div>

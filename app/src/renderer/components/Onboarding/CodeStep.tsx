@@ -44,15 +44,16 @@ export function CodeStep() {
         <Hint>{!hasResent && authState.error}</Hint>
       </form>
       <div className="grid gap-1">
-<div className="-mx-3 flex flex-wrap justify-between gap-1">
-        <Button variant="link" size="sm" disabled={authState.status === 'resending'} onClick={resend}>
-          {t('code.resend')}
-        </Button>
-        <Button variant="link" size="sm" onClick={handleChangeEmail}>
-          {t('code.changeEmail')}
-        </Button>
+        <div className="-mx-3 flex flex-wrap justify-between gap-1">
+          <Button variant="link" size="sm" disabled={authState.status === 'resending'} onClick={resend}>
+            {t('code.resend')}
+          </Button>
+          <Button variant="link" size="sm" onClick={handleChangeEmail}>
+            {t('code.changeEmail')}
+          </Button>
+        </div>
+        <Hint>{hasResent && authState.error}</Hint>
       </div>
-<Hint>{hasResent && authState.error}</Hint></div>
     </>
   )
 }

@@ -31,18 +31,18 @@ export function useLegalConsent() {
 export function LegalConsent({ isGiven, isMissed, give }: Consent) {
   const { t } = useTranslation('onboardingLite', { keyPrefix: 'lite.account.legal' })
   return (
-      <div className="flex gap-2.5">
-        <Checkbox
-          id="legal-consent"
-          className="mt-0.5"
-          checked={isGiven}
-          aria-invalid={isMissed}
-          onCheckedChange={(checked) => give(checked === true)}
-        />
-        <Label htmlFor="legal-consent" className="leading-5 font-normal text-muted">
-          {t('beforePrivacy')} <LegalLink path="privacy">{t('privacy')}</LegalLink> {t('beforeTerms')}{' '}
-          <LegalLink path="terms">{t('terms')}</LegalLink>
-        </Label>
-      </div>
+    <div className="flex gap-2.5">
+      <Checkbox
+        id="legal-consent"
+        className="mt-0.5"
+        checked={isGiven}
+        aria-invalid={isMissed}
+        onCheckedChange={(checked) => give(checked === true)}
+      />
+      <Label htmlFor="legal-consent" className="leading-5 font-normal text-muted">
+        {t('beforePrivacy')} <LegalLink path="privacy">{t('privacy')}</LegalLink> {t('beforeTerms')}{' '}
+        <LegalLink path="terms">{t('terms')}</LegalLink>
+      </Label>
+    </div>
   )
 }

@@ -60,7 +60,10 @@ export function OnboardingFlow({ profile }: { profile: UserProfile }) {
   }
 
   return (
-    <div data-always-light className="flex min-h-0 flex-1 animate-fade-in flex-col select-none [animation-duration:500ms]">
+    <div
+      data-always-light
+      className="flex min-h-0 flex-1 animate-fade-in flex-col select-none [animation-duration:500ms]"
+    >
       <ProgressHeader step={place.step} />
       <GoBack value={previous && goBack}>
         {place.step === 'setup' && (
@@ -70,7 +73,11 @@ export function OnboardingFlow({ profile }: { profile: UserProfile }) {
           <ExercisesStep exercise={place.exercise} {...{ goTo, track, hotkeys, firstName, completed, complete }} />
         )}
         {place.step === 'finish' && (
-          <FinishStep stage={place.stage} name={firstName.known} {...{ goTo, track, hotkeys, answers, setAnswers, finish }} />
+          <FinishStep
+            stage={place.stage}
+            name={firstName.known}
+            {...{ goTo, track, hotkeys, answers, setAnswers, finish }}
+          />
         )}
       </GoBack>
     </div>

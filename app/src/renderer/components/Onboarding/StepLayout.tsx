@@ -58,7 +58,11 @@ function Instructions({ title, description, details, button, links, error }: Ste
           )}
         </div>
         <div className="grid gap-3">
-          <h1 ref={heading} tabIndex={-1} className="text-3xl/9 font-semibold tracking-tight text-balance wrap-anywhere">
+          <h1
+            ref={heading}
+            tabIndex={-1}
+            className="text-3xl/9 font-semibold tracking-tight text-balance wrap-anywhere"
+          >
             {title}
           </h1>
           {description && (
@@ -75,7 +79,12 @@ function Instructions({ title, description, details, button, links, error }: Ste
             </Button>
             <div className="flex flex-wrap gap-x-5">
               {links?.map(({ label, run }) => (
-                <Button key={label} variant="link" className="-mx-2 px-2 text-muted underline hover:text-text" onClick={run}>
+                <Button
+                  key={label}
+                  variant="link"
+                  className="-mx-2 px-2 text-muted underline hover:text-text"
+                  onClick={run}
+                >
                   {label}
                 </Button>
               ))}

@@ -40,4 +40,3 @@ export const PreviewFrame = styled('div', 'w-54 rounded-[14px] border bg-surface
 export const Pointer = ({ className }: { className: string }) => (
   <MousePointer2 strokeWidth={1.5} className={`absolute size-5 fill-white text-black ${className}`} />
 )
-

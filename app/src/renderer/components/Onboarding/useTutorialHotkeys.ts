@@ -1,4 +1,7 @@
-import { getEnableDoubleTapContextAction, getEnableDoubleTapDictation } from '../../../services/settings/doubleTapSettings'
+import {
+  getEnableDoubleTapContextAction,
+  getEnableDoubleTapDictation,
+} from '../../../services/settings/doubleTapSettings'
 import {
   getCancelHotkey,
   getPasteLatestHotkey,

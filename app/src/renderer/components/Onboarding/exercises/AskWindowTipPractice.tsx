@@ -49,7 +49,9 @@ export function AskWindowTipPractice({ hotkeys, track, onComplete }: AskWindowTi
           {(['rewrite', 'ask'] as const).map((tab) => (
             <TabsTrigger key={tab} value={tab}>
               {t(`tabs.${tab}`)}
-              {isDone[tab] && <CircleCheck role="img" aria-label={learnText('completed')} className="size-3.5 text-success-text" />}
+              {isDone[tab] && (
+                <CircleCheck role="img" aria-label={learnText('completed')} className="size-3.5 text-success-text" />
+              )}
             </TabsTrigger>
           ))}
         </TabsList>
@@ -127,7 +129,13 @@ function useAskPractice(track: Track, onComplete: () => void) {
 }
 
 /** What to do next, or what has just happened. */
-function Guidance({ practice: { task, stage, windowTry }, hotkeys }: { practice: AskPractice; hotkeys: TutorialHotkeys }) {
+function Guidance({
+  practice: { task, stage, windowTry },
+  hotkeys,
+}: {
+  practice: AskPractice
+  hotkeys: TutorialHotkeys
+}) {
   const { t } = useTranslation('onboardingLite', { keyPrefix: 'lite.demos.ask' })
   const { t: learnText } = useTranslation('onboardingLite', { keyPrefix: 'lite.learn' })
 

@@ -35,7 +35,10 @@ export const TheirMessage = styled('p', `${bubble} rounded-bl-md bg-marked`)
 export const OwnMessage = styled('p', `${bubble} self-end rounded-br-md bg-accent text-white`)
 
 export const ChatTip = ({ title, children }: { title: string; children: ReactNode }) => (
-  <div role="status" className="mt-1 w-full animate-fade-in rounded-xl border border-accent/25 bg-accent/6 px-3.5 py-2.5">
+  <div
+    role="status"
+    className="mt-1 w-full animate-fade-in rounded-xl border border-accent/25 bg-accent/6 px-3.5 py-2.5"
+  >
     <p className="text-[0.8125rem] font-semibold text-accent-text">{title}</p>
     <p className="leading-6.5">{children}</p>
   </div>

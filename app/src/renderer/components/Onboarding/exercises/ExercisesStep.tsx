@@ -52,7 +52,11 @@ export function ExercisesStep({ exercise, goTo, track, hotkeys, firstName, compl
       title={t(`content.${exercise}.title`)}
       details={
         <>
-          {exercise === 'ask' ? <AskPoints hotkeys={hotkeys} /> : <StartStopSteps exercise={exercise} hotkeys={hotkeys} />}
+          {exercise === 'ask' ? (
+            <AskPoints hotkeys={hotkeys} />
+          ) : (
+            <StartStopSteps exercise={exercise} hotkeys={hotkeys} />
+          )}
           {exercise === 'email' && <FirstNameEditor firstName={firstName} />}
         </>
       }
@@ -77,7 +81,10 @@ export function ExercisesStep({ exercise, goTo, track, hotkeys, firstName, compl
       </nav>
       <Stage key={exercise} className="py-5">
         {exercise === 'message' && (
-          <FounderChatPractice {...{ hotkeys, track, onComplete }} onContinue={() => changeTo('email', 'chat_button')} />
+          <FounderChatPractice
+            {...{ hotkeys, track, onComplete }}
+            onContinue={() => changeTo('email', 'chat_button')}
+          />
         )}
         {exercise === 'email' && <EmailDemo firstName={firstName.text.trim()} onComplete={onComplete} />}
         {exercise === 'list' && <ListDemo onComplete={onComplete} />}

@@ -90,7 +90,11 @@ export function FounderChatPractice({ hotkeys, track, onComplete, onContinue }: 
             </Button>
           )}
         </ChatLog>
-        <Composer placeholder={t('placeholder')} onSend={send} onKeyDown={stage === 'intro' ? typing.onKeyDown : undefined} />
+        <Composer
+          placeholder={t('placeholder')}
+          onSend={send}
+          onKeyDown={stage === 'intro' ? typing.onKeyDown : undefined}
+        />
       </StageCard>
       <p className="text-center text-xs text-muted">{t('privacyNote')}</p>
     </>
@@ -100,7 +104,11 @@ export function FounderChatPractice({ hotkeys, track, onComplete, onContinue }: 
 const TypingIndicator = () => (
   <TheirMessage aria-hidden className="flex h-10 items-center gap-1">
     {[0, 200, 400].map((delay) => (
-      <span key={delay} className="size-1.5 animate-pulse rounded-full bg-muted" style={{ animationDelay: `${delay}ms`, animationDuration: '1s' }} />
+      <span
+        key={delay}
+        className="size-1.5 animate-pulse rounded-full bg-muted"
+        style={{ animationDelay: `${delay}ms`, animationDuration: '1s' }}
+      />
     ))}
   </TheirMessage>
 )

@@ -13,7 +13,8 @@ export function PracticeField({ className, ...props }: ComponentProps<'textarea'
   }, [props.readOnly])
   useWindowEvent('vudedir:toggle-recording', ({ isRecording, mode }) => {
     // A dialog is a place to dictate into as well.
-    if (isRecording && mode === 'transcription' && !document.activeElement?.closest('[role=dialog]')) field.current?.focus()
+    if (isRecording && mode === 'transcription' && !document.activeElement?.closest('[role=dialog]'))
+      field.current?.focus()
   })
   return (
     <textarea

@@ -43,7 +43,12 @@ export function TranslationTutorial({ onStart }: { onStart: () => void }) {
         <TutorialStep number={2} text={t('tutorial.step2')} stageHeight={144}>
           <InertPreview>
             <PreviewFrame className="py-2">
-              <PromptLanguageList selectedLanguage="es" recentLanguageCodes={DEMO_LANGUAGES} handleLanguageSelect={nothing} maxHeight={72} />
+              <PromptLanguageList
+                selectedLanguage="es"
+                recentLanguageCodes={DEMO_LANGUAGES}
+                handleLanguageSelect={nothing}
+                maxHeight={72}
+              />
             </PreviewFrame>
           </InertPreview>
         </TutorialStep>
@@ -70,7 +75,9 @@ export function TranslationTutorial({ onStart }: { onStart: () => void }) {
           </InertPreview>
         </TutorialStep>
       </ol>
-      <p className="px-5 py-3 text-xs text-muted">{t(isMac ? 'tutorial.previewNoteMac' : 'tutorial.previewNoteWindows')}</p>
+      <p className="px-5 py-3 text-xs text-muted">
+        {t(isMac ? 'tutorial.previewNoteMac' : 'tutorial.previewNoteWindows')}
+      </p>
       <p className="flex gap-2.5 border-t bg-canvas px-5 py-3 text-[0.8125rem] text-muted">
         <Move className="mt-0.5 size-4 shrink-0 text-accent-text" />
         <span>

@@ -28,7 +28,10 @@ export const ASK_PRACTICE_START: AskPractice = {
 }
 
 /** What an event changes, and the analytics action that it amounts to. Undefined for an event that means nothing now. */
-export function reactTo(event: AskEvent, practice: AskPractice): (Partial<AskPractice> & { action?: string }) | undefined {
+export function reactTo(
+  event: AskEvent,
+  practice: AskPractice,
+): (Partial<AskPractice> & { action?: string }) | undefined {
   const { task, stage, windowTry, remembered } = practice
   const done = { stage: 'done', isDone: { ...practice.isDone, [task]: true } } as const
 

@@ -45,7 +45,12 @@ function Survey({ goTo, track, answers, setAnswers }: FinishStepProps) {
     goOn()
   }
   return (
-    <StepLayout title={t('title')} description={t('description')} button={{ label: t('continue'), run: save }} links={[{ label: t('skip'), run: skip }]}>
+    <StepLayout
+      title={t('title')}
+      description={t('description')}
+      button={{ label: t('continue'), run: save }}
+      links={[{ label: t('skip'), run: skip }]}
+    >
       <Stage>
         <OnboardingSurveyForm answers={answers} onChange={setAnswers} />
       </Stage>
@@ -71,7 +76,12 @@ function Notifications({ goTo, track }: FinishStepProps) {
     goTo({ stage: 'shortcuts' })
   }
   return (
-    <StepLayout title={t('title')} description={t('description')} button={{ label: t('allow'), run: showSampleNotification }} links={[{ label: t('skip'), run: decline }]}>
+    <StepLayout
+      title={t('title')}
+      description={t('description')}
+      button={{ label: t('allow'), run: showSampleNotification }}
+      links={[{ label: t('skip'), run: decline }]}
+    >
       <Stage>
         <NotificationMockup />
       </Stage>

@@ -32,7 +32,11 @@ export function OnboardingSurveyForm({ answers, onChange }: OnboardingSurveyForm
             )}
             <div className="mt-4 flex flex-wrap gap-2">
               {SURVEY_QUESTIONS[question].options.map((code) => (
-                <ChoiceChip key={code} isChosen={answers[question].includes(code)} onClick={() => toggle(question, code)}>
+                <ChoiceChip
+                  key={code}
+                  isChosen={answers[question].includes(code)}
+                  onClick={() => toggle(question, code)}
+                >
                   {t(`lite.survey.${question}.options.${code}` as ParseKeys<'onboardingLite'>)}
                 </ChoiceChip>
               ))}

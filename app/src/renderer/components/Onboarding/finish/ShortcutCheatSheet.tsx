@@ -11,7 +11,11 @@ export function ShortcutCheatSheet({ hotkeys }: { hotkeys: TutorialHotkeys }) {
     { id: 'cancel', gesture: false, keys: hotkeys.cancel },
     { id: 'recover', gesture: false, keys: hotkeys.regenerate },
     { id: 'pasteLast', gesture: false, keys: hotkeys.pasteLatest },
-    { id: 'ask', gesture: hotkeys.contextDoubleTap && doubleTap, keys: hotkeys.contextDoubleTap ? 'Ctrl' : hotkeys.prompt },
+    {
+      id: 'ask',
+      gesture: hotkeys.contextDoubleTap && doubleTap,
+      keys: hotkeys.contextDoubleTap ? 'Ctrl' : hotkeys.prompt,
+    },
     { id: 'moveMic', gesture: t('moveMic.gesture'), keys: '' },
   ] as const
   return (

@@ -52,7 +52,12 @@ function useSetupContent({ phase, goTo, track, microphone, accessibility, langua
     const summary = microphone.getCheckSummary()
     if (summary) {
       const { detected, peakLevel, durationMs } = summary
-      track('mic_check_result', { mic_level_detected: detected, mic_peak_level: peakLevel, mic_check_ms: durationMs, exited_via })
+      track('mic_check_result', {
+        mic_level_detected: detected,
+        mic_peak_level: peakLevel,
+        mic_check_ms: durationMs,
+        exited_via,
+      })
     }
     goTo({ phase: exited_via === 'continue' ? 'languages' : 'mic-troubleshoot' })
   }
@@ -90,7 +95,11 @@ function useSetupContent({ phase, goTo, track, microphone, accessibility, langua
       return {
         title,
         description: t('micPermission.description'),
-        button: { label: t(isLoading ? 'micPermission.requesting' : 'micPermission.button'), run: requestAccess, disabled: isLoading },
+        button: {
+          label: t(isLoading ? 'micPermission.requesting' : 'micPermission.button'),
+          run: requestAccess,
+          disabled: isLoading,
+        },
         ...(status === 'error' && { error: t('micPermission.failed'), links: [skipMicrophone] }),
       }
     case 'mic-check':
@@ -158,7 +167,12 @@ function ContactSupport() {
   return (
     <div className="flex h-14 shrink-0 justify-end p-3">
       {FEEDBACK_WEBHOOK_URL && (
-        <Button variant="ghost" size="sm" className="text-muted hover:text-text" onClick={() => openFeedbackDialog({ category: 'support' })}>
+        <Button
+          variant="ghost"
+          size="sm"
+          className="text-muted hover:text-text"
+          onClick={() => openFeedbackDialog({ category: 'support' })}
+        >
           <LifeBuoy />
           {t('lite.navigation.contactSupport')}
         </Button>

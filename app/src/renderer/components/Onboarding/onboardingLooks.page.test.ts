@@ -1,0 +1,68 @@
+import { expect } from 'vitest'
+import { findOverflows, pageTest, screenshot } from '../../../../testing/pages'
+import { NEW_USER, poseAs } from '../../../../testing/pages/onboarding'
+import de from '../../i18n/de/onboardingLite.json'
+import en from '../../i18n/en/onboardingLite.json'
+import fr from '../../i18n/fr/onboardingLite.json'
+
+const TEXTS = { en: en.lite, fr: fr.lite, de: de.lite }
+
+// macOS has the most screens, Windows the longest shortcuts.
+const CASES = [
+  { language: 'en', theme: 'light', platform: 'Win32' },
+  { language: 'fr', theme: 'dark', platform: 'MacIntel' },
+  { language: 'de', theme: 'dark', platform: 'Win32' },
+] as const
+
+for (const { platform, ...look } of CASES) {
+  pageTest(
+    `every screen is light and fits the window: ${look.language}`,
+    { timeout: 120_000 },
+    async ({ open, main }) => {
+      const { setup, learn, demos, survey, notifications } = TEXTS[look.language]
+      main.answer('open-system-accessibility-settings', () => ({ success: true }))
+      main.answer('get-accessibility-status', () => ({ supported: true, trusted: true, platform: 'darwin' }))
+      const page = await open('/', { ...NEW_USER, ...look, prepare: poseAs(platform) })
+      const click = (name: string) => page.getByRole('button', { name, exact: true }).click()
+
+      async function inspect(name: string, thenClick?: string) {
+        if (thenClick) await page.getByRole('button', { name: thenClick, exact: true }).waitFor()
+        await screenshot(page, `onboarding-${name}-${platform}`)
+        expect(await findOverflows(page), name).toEqual([])
+        const hiddenHeights = await page
+          .locator('main > *')
+          .evaluateAll((columns) => columns.map((column) => column.scrollHeight - column.clientHeight))
+        expect(hiddenHeights, name).toEqual([0, 0])
+        if (thenClick) await click(thenClick)
+      }
+
+      expect(await page.evaluate(() => getComputedStyle(document.body).colorScheme)).toBe('light')
+      await inspect('01-permission', setup.micPermission.button)
+      await inspect('02-check', setup.micCheck.secondaryLink)
+      await inspect('03-troubleshoot', setup.troubleshoot.checkAgainButton)
+      await click(setup.micCheck.button)
+      await inspect('04-languages', setup.language.button)
+      if (platform === 'MacIntel') {
+        await inspect('05-accessibility', setup.accessibility.openButton)
+        await click(setup.accessibility.confirmButton)
+      }
+      await page.getByRole('textbox').pressSequentially('Hello', { delay: 50 })
+      await inspect('06-message', demos.founderChat.sendAria)
+      await page.getByText(demos.founderChat.cancelBefore).waitFor()
+      await inspect('07-cancel', learn.buttons.nextExercise)
+      await inspect('08-email', learn.buttons.nextExercise)
+      await inspect('09-list', learn.buttons.nextExercise)
+      await page.getByRole('button', { name: demos.translation.startButton }).focus()
+      await inspect('10-tutorial', demos.translation.startButton)
+      await inspect('11-translate', learn.buttons.nextExercise)
+      await inspect('12-ask', demos.ask.rewrite.selectButton)
+      await inspect('13-selected')
+      await page.keyboard.insertText('The report will be ready on Friday.')
+      await inspect('14-rewritten', learn.buttons.finishSetup)
+      await click('Reddit')
+      await inspect('15-survey', survey.continue)
+      if (platform === 'MacIntel') await inspect('16-notifications', notifications.skip)
+      await inspect('17-shortcuts')
+    },
+  )
+}
