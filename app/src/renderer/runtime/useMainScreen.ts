@@ -1,20 +1,26 @@
 import { useState } from 'react'
+import { readDeviceProfile } from '../../services/account/deviceProfile'
 import { useAuthController } from './useAuthController'
 
 /** What fills the main window. */
 export function useMainScreen(): 'loading' | 'sign-in' | 'onboarding' | 'pages' {
   const { authState, profile, isProfileLoading } = useAuthController()
   const { status } = authState
-  const [isSigningIn, setSigningIn] = useState(false)
+  // Home must not flash up before an onboarding, but a returning user should not wait for the profile either.
+  const [mayBeNew, setMayBeNew] = useState(quitDuringOnboarding)
 
   if (status === 'loading' || status === 'verifying') return 'loading'
   if (status !== 'authenticated' && status !== 'device') {
-    if (!isSigningIn) setSigningIn(true)
+    if (!mayBeNew) setMayBeNew(true)
     return 'sign-in'
   }
-  // The account may be new, and Home must not flash up before its onboarding.
-  if (isSigningIn && isProfileLoading && !profile) return 'loading'
-  if (isSigningIn) setSigningIn(false)
+  if (mayBeNew && isProfileLoading && !profile) return 'loading'
+  if (mayBeNew) setMayBeNew(false)
   // The profile is held while it is reloaded, so a reload does not restart the onboarding.
   return status === 'authenticated' && profile && !profile.onboarding_completed_at ? 'onboarding' : 'pages'
+}
+
+function quitDuringOnboarding(): boolean {
+  const device = readDeviceProfile()
+  return Boolean(device && !device.profile.onboarding_completed_at)
 }

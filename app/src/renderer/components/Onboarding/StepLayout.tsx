@@ -46,9 +46,8 @@ function Instructions({ title, description, details, button, links, error }: Ste
   }, [])
 
   return (
-    <div className="animate-fade-in px-8 md:overflow-y-auto lg:px-11">
-      {/* At a fixed height, so that the title stays in place from screen to screen. */}
-      <div className="mx-auto grid max-w-sm gap-6 pt-6 pb-6 md:pt-[max(1.5rem,(100dvh-35rem)/2)]">
+    <div className="flex animate-fade-in px-8 md:overflow-y-auto lg:px-11">
+      <div className="m-auto grid w-full max-w-sm gap-6 pt-4 pb-6 md:pb-12">
         <div className="-mb-2 h-8">
           {goBack && (
             <Button variant="ghost" size="sm" className="-ml-3 text-muted hover:text-text" onClick={goBack}>

@@ -28,7 +28,8 @@ for (const { platform, ...look } of CASES) {
       async function inspect(name: string, thenClick?: string) {
         if (thenClick) await page.getByRole('button', { name: thenClick, exact: true }).waitFor()
         await screenshot(page, `onboarding-${name}-${platform}`)
-        expect(await findOverflows(page), name).toEqual([])
+        // Only texts: the floating button's dot clips its own decoration.
+        expect((await findOverflows(page)).filter(Boolean), name).toEqual([])
         const hiddenHeights = await page
           .locator('main > *')
           .evaluateAll((columns) => columns.map((column) => column.scrollHeight - column.clientHeight))
@@ -36,6 +37,7 @@ for (const { platform, ...look } of CASES) {
         if (thenClick) await click(thenClick)
       }
 
+      await page.getByText(setup.title).waitFor()
       expect(await page.evaluate(() => getComputedStyle(document.body).colorScheme)).toBe('light')
       await inspect('01-permission', setup.micPermission.button)
       await inspect('02-check', setup.micCheck.secondaryLink)

@@ -1,10 +1,11 @@
 import { Mail } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { StageCard } from '../StepLayout'
-import { PracticeField } from './PracticeField'
+import { PracticeField, usePracticeFocus } from './PracticeField'
 
 export function EmailDemo({ firstName, onComplete }: { firstName: string; onComplete: () => void }) {
   const { t } = useTranslation('onboardingLite', { keyPrefix: 'lite.demos.gmail' })
+  const field = usePracticeFocus()
   return (
     <StageCard>
       <h2 className="flex items-center gap-2 border-b bg-canvas px-5 py-3 font-semibold">
@@ -20,6 +21,7 @@ export function EmailDemo({ firstName, onComplete }: { firstName: string; onComp
         ))}
       </dl>
       <PracticeField
+        ref={field}
         aria-label={t('title')}
         placeholder={firstName ? t('placeholderWithName', { name: firstName }) : t('placeholder')}
         className="h-68 px-5 py-4 text-[0.9375rem]/6.5"

@@ -4,26 +4,21 @@ import { useTranslation } from 'react-i18next'
 import { twMerge } from 'tailwind-merge'
 import { useWindowEvent } from '../../../hooks/useWindowEvent'
 import { Button } from '../../ui/Button'
+import { styled } from '../../ui/styled'
 
-/** Takes the keyboard when it becomes writable and whenever a dictation starts, so that the text lands in it. */
-export function PracticeField({ className, ...props }: ComponentProps<'textarea'>) {
+export const PracticeField = styled('textarea', 'block w-full resize-none select-text placeholder:text-muted')
+
+/** The field takes the keyboard once it is writable and whenever a dictation starts, so that the text lands in it. */
+export function usePracticeFocus(isWritable = true) {
   const field = useRef<HTMLTextAreaElement>(null)
   useEffect(() => {
-    if (!props.readOnly) field.current?.focus()
-  }, [props.readOnly])
+    if (isWritable) field.current?.focus()
+  }, [isWritable])
   useWindowEvent('vudedir:toggle-recording', ({ isRecording, mode }) => {
-    // A dialog is a place to dictate into as well.
-    if (isRecording && mode === 'transcription' && !document.activeElement?.closest('[role=dialog]'))
-      field.current?.focus()
+    const isInDialog = document.activeElement?.closest('[role=dialog]')
+    if (isRecording && mode === 'transcription' && !isInDialog) field.current?.focus()
   })
-  return (
-    <textarea
-      ref={field}
-      spellCheck={false}
-      {...props}
-      className={twMerge('block w-full resize-none select-text placeholder:text-muted', className)}
-    />
-  )
+  return field
 }
 
 interface ComposerProps extends Omit<ComponentProps<'textarea'>, 'value' | 'onChange'> {
@@ -36,11 +31,13 @@ interface ComposerProps extends Omit<ComponentProps<'textarea'>, 'value' | 'onCh
 export function Composer({ onSend, onText, onKeyDown, className, ...props }: ComposerProps) {
   const { t } = useTranslation('onboardingLite')
   const [text, setText] = useState('')
+  const field = usePracticeFocus(!props.readOnly)
   const message = text.trim()
 
   function send() {
     if (!message) return
     setText('')
+    field.current?.focus()
     onSend(message)
   }
   function sendOnEnter(event: KeyboardEvent<HTMLTextAreaElement>) {
@@ -52,6 +49,7 @@ export function Composer({ onSend, onText, onKeyDown, className, ...props }: Com
   return (
     <div className="m-4 mt-0 flex shrink-0 items-end gap-2 rounded-[22px] border p-1.5 pl-4 transition-colors has-[textarea:focus]:border-accent">
       <PracticeField
+        ref={field}
         aria-label={props.placeholder}
         rows={1}
         {...props}

@@ -13,7 +13,7 @@ export function LevelCard({ microphone, showsConnected }: { microphone: Micropho
   const hasFailed = microphone.status === 'denied' || microphone.status === 'error'
   return (
     <div className="grid justify-items-center gap-5 pt-8">
-      <StageCard data-testid="level" className="grid h-52 w-80 max-w-full place-content-center rounded-3xl">
+      <StageCard className="grid h-52 w-80 max-w-full place-content-center rounded-3xl *:scale-125">
         {hasFailed ? (
           <MicOff strokeWidth={1.5} className="size-12 text-muted/60" />
         ) : (

@@ -1,0 +1,69 @@
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { LOOKS, pageTest, screenshot } from '../../../../testing/pages'
+import { click, title } from '../../../../testing/pages/onboarding'
+
+/** The one error on the page, with the text of the button that precedes it. */
+const errorUnderButton = (page: Page) =>
+  page.getByRole('alert').evaluate((alert) => [alert.previousElementSibling?.textContent, alert.textContent])
+
+pageTest('an error appears under the button that caused it', async ({ open, main, servers }) => {
+  main.answer('shell-open-external', () => ({ success: false, error: 'no browser' }))
+  const page = await open('/', { account: null })
+  const expectError = (button: string, error: string) =>
+    expect.poll(() => errorUnderButton(page)).toEqual([expect.stringContaining(button), expect.stringContaining(error)])
+
+  await click(page, 'Continue with Google')
+  await expectError('Continue with Google', 'Please accept')
+  await page.getByRole('checkbox').check()
+  await click(page, 'Continue with Google')
+  await expectError('Continue with Google', 'Unable to start browser sign-in.')
+  await screenshot(page, 'sign-in-error')
+
+  const failOnce = () =>
+    servers.steering.tell({
+      path: '/backend/auth/v1/otp',
+      times: 1,
+      answer: { status: 429, body: { msg: 'Too many codes.' } },
+    })
+  failOnce()
+  await page.getByLabel('Email address').fill('new@example.com')
+  await click(page, 'Send login code')
+  await expectError('Send login code', 'code')
+
+  await click(page, 'Send login code')
+  await page.getByLabel('6-digit code').waitFor()
+  failOnce()
+  await click(page, 'Resend code')
+  await expectError('Resend code', 'code')
+  await page.getByLabel('6-digit code').fill('1')
+  await click(page, 'Verify & continue')
+  await expectError('Verify & continue', 'expired')
+})
+
+pageTest('a new account goes from its code to the set-up without a glimpse of the pages', async ({ open, servers }) => {
+  const page = await open('/', { account: null })
+  const seen = await page.evaluateHandle(() => {
+    const seen = { sidebar: false }
+    new MutationObserver(() => {
+      seen.sidebar ||= document.body.textContent.includes('Usage Insights')
+    }).observe(document.body, { childList: true, subtree: true })
+    return seen
+  })
+  await page.getByLabel('Email address').fill('new@example.com')
+  await page.getByRole('checkbox').check()
+  await click(page, 'Send login code')
+  await page.getByLabel('6-digit code').waitFor()
+  await page.getByLabel('6-digit code').fill(servers.backend.codeFor('new@example.com') ?? '')
+  await click(page, 'Verify & continue')
+  await title(page, "Let's set you up")
+  expect(await seen.jsonValue()).toEqual({ sidebar: false })
+})
+
+pageTest('the sign-in screen follows the theme', async ({ open }) => {
+  for (const look of LOOKS) {
+    const page = await open('/', { ...look, account: null })
+    expect(await page.evaluate(() => getComputedStyle(document.body).colorScheme)).toBe(look.theme)
+    await screenshot(page, 'sign-in')
+  }
+})
