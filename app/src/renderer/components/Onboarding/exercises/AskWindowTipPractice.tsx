@@ -43,61 +43,67 @@ export function AskWindowTipPractice({ hotkeys, track, onComplete }: AskWindowTi
   }
 
   return (
-    <StageCard className="h-112 p-5">
-      <Tabs value={task} onValueChange={(target) => switchTo(target as AskTask, 'tab')}>
-        <TabsList aria-label={learnText('content.ask.title')}>
-          {(['rewrite', 'ask'] as const).map((tab) => (
-            <TabsTrigger key={tab} value={tab}>
-              {t(`tabs.${tab}`)}
-              {isDone[tab] && (
-                <CircleCheck role="img" aria-label={learnText('completed')} className="size-3.5 text-success-text" />
-              )}
-            </TabsTrigger>
-          ))}
-        </TabsList>
-        <TabsContent value={task} tabIndex={-1} className="mt-4 grid gap-4">
-          <Textarea
-            ref={field}
-            aria-label={t('fieldAria')}
-            spellCheck={false}
-            defaultValue={t('initialText')}
-            className="h-36 px-4 py-3 text-[0.9375rem]/6.5 select-text"
-            onChange={({ target }) => report({ type: 'input', text: target.value })}
-            onSelect={({ currentTarget: { value, selectionStart, selectionEnd } }) =>
-              report({ type: 'selection', text: value, isEmpty: selectionStart === selectionEnd })
-            }
-          />
-          <p role="status" className="rounded-xl border border-accent/25 bg-accent/6 px-4 py-3 leading-6.5 text-pretty">
-            <Guidance practice={practice} hotkeys={hotkeys} />
-          </p>
-          {task === 'rewrite' && stage === 'done' && windowTry === 'off' && (
-            <p className="text-[0.8125rem] text-muted">
-              {t('windowTip.inline')}{' '}
-              <Button variant="link" size="sm" className="h-auto px-0 underline" onClick={() => selectText(true)}>
-                {t('windowTip.tryButton')}
-              </Button>
+    // The height is reserved, so that the field stays in place when the guidance below it changes.
+    <div className="min-h-104">
+      <StageCard className="p-5">
+        <Tabs value={task} onValueChange={(target) => switchTo(target as AskTask, 'tab')}>
+          <TabsList aria-label={learnText('content.ask.title')}>
+            {(['rewrite', 'ask'] as const).map((tab) => (
+              <TabsTrigger key={tab} value={tab}>
+                {t(`tabs.${tab}`)}
+                {isDone[tab] && (
+                  <CircleCheck role="img" aria-label={learnText('completed')} className="size-3.5 text-success-text" />
+                )}
+              </TabsTrigger>
+            ))}
+          </TabsList>
+          <TabsContent value={task} tabIndex={-1} className="mt-4 grid gap-4">
+            <Textarea
+              ref={field}
+              aria-label={t('fieldAria')}
+              spellCheck={false}
+              defaultValue={t('initialText')}
+              className="h-36 px-4 py-3 text-[0.9375rem]/6.5 select-text"
+              onChange={({ target }) => report({ type: 'input', text: target.value })}
+              onSelect={({ currentTarget: { value, selectionStart, selectionEnd } }) =>
+                report({ type: 'selection', text: value, isEmpty: selectionStart === selectionEnd })
+              }
+            />
+            <p
+              role="status"
+              className="rounded-xl border border-accent/25 bg-accent/6 px-4 py-3 leading-6.5 text-pretty"
+            >
+              <Guidance practice={practice} hotkeys={hotkeys} />
             </p>
-          )}
-          {task === 'rewrite' && (stage === 'idle' || stage === 'noReplace') && (
-            <div className="flex flex-wrap gap-2">
-              <Button variant="outline" onClick={() => selectText(false)}>
-                <TextSelect />
-                {t('rewrite.selectButton')}
+            {task === 'rewrite' && stage === 'done' && windowTry === 'off' && (
+              <p className="text-[0.8125rem] text-muted">
+                {t('windowTip.inline')}{' '}
+                <Button variant="link" size="sm" className="h-auto px-0 underline" onClick={() => selectText(true)}>
+                  {t('windowTip.tryButton')}
+                </Button>
+              </p>
+            )}
+            {task === 'rewrite' && (stage === 'idle' || stage === 'noReplace') && (
+              <div className="flex flex-wrap gap-2">
+                <Button variant="outline" onClick={() => selectText(false)}>
+                  <TextSelect />
+                  {t('rewrite.selectButton')}
+                </Button>
+                <Button variant="link" onClick={() => switchTo('ask', 'skip')}>
+                  {t('rewrite.skip')}
+                </Button>
+              </div>
+            )}
+            {task === 'rewrite' && stage === 'done' && (
+              <Button variant="outline" className="justify-self-start" onClick={() => switchTo('ask', 'next_button')}>
+                {t('question.startButton')}
+                <ArrowRight />
               </Button>
-              <Button variant="link" onClick={() => switchTo('ask', 'skip')}>
-                {t('rewrite.skip')}
-              </Button>
-            </div>
-          )}
-          {task === 'rewrite' && stage === 'done' && (
-            <Button variant="outline" className="justify-self-start" onClick={() => switchTo('ask', 'next_button')}>
-              {t('question.startButton')}
-              <ArrowRight />
-            </Button>
-          )}
-        </TabsContent>
-      </Tabs>
-    </StageCard>
+            )}
+          </TabsContent>
+        </Tabs>
+      </StageCard>
+    </div>
   )
 }
 
