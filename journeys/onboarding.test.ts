@@ -1,4 +1,3 @@
-import { setTimeout as wait } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { click, onboardingEvents, skipToShortcuts, title } from '../app/testing/pages/onboarding'
@@ -10,20 +9,17 @@ import { restart } from './desk/restart'
 import { isSignedIn, signIn } from './desk/signIn'
 import { resembles, SPEECH } from './desk/speech'
 import { until } from './desk/until'
-import { START_SOUND_MS } from './desk/writer'
+import { startDictation } from './desk/writer'
 import { journey } from './journey'
 
-/** Starts a recording with `start`, and speaks once the microphone listens. */
-async function speak(desk: Desk, page: Page, start: () => Promise<unknown>) {
-  const records = page.waitForEvent('console', (message) => message.text().includes('MediaRecorder started'))
-  await start()
-  await records
-  await wait(START_SOUND_MS)
+/** Starts a recording, and speaks once the microphone listens. */
+async function speak(desk: Desk, page: Page, start?: () => Promise<void>) {
+  await startDictation(desk, page, start)
   await desk.microphone.hear(SPEECH.amiable.file)
 }
 
 /** Presses the keys that the page names in this text. */
-async function pressKeysOf(desk: Desk, page: Page, text: string) {
+async function pressKeysOf(desk: Desk, page: Page, text: string | RegExp) {
   const line = page.getByText(text)
   await line.waitFor()
   await desk.press((await line.locator('kbd').allTextContents()).join('+').toLowerCase())
@@ -36,11 +32,11 @@ journey(
     servers.recogniser.prepare()
     const page = await vudedir.mainPage()
     const field = page.locator('textarea')
-    const doubleTap = () => desk.tapTwice('Alt_L')
+    const pressDictationKey = () => pressKeysOf(desk, page, /Start:|Done speaking/)
     const spokenTextArrives = () => expect.poll(() => field.inputValue()).toSatisfy(resembles(SPEECH.amiable))
     async function dictate() {
-      await speak(desk, page, doubleTap)
-      await doubleTap()
+      await speak(desk, page, pressDictationKey)
+      await pressDictationKey()
     }
 
     await signIn(page, servers, { isNew: true })
@@ -55,7 +51,7 @@ journey(
     await dictate()
     await spokenTextArrives()
     await desk.press('Return')
-    await speak(desk, page, doubleTap)
+    await speak(desk, page, pressDictationKey)
     await pressKeysOf(desk, page, 'Now try this')
     await pressKeysOf(desk, page, 'Changed your mind?')
     await spokenTextArrives()
@@ -90,12 +86,12 @@ journey(
     servers.steering.tell({ path: '/cloud/process-text', times: 1, answer: { body: rewritten } })
     await click(page, 'Select the text')
     await speak(desk, page, () => pressKeysOf(desk, page, 'and say'))
-    await doubleTap()
+    await pressDictationKey()
     await page.getByText('Replaced in place.', { exact: true }).waitFor()
     expect(await field.inputValue()).toBe(rewritten.content)
     await click(page, 'Next: ask a question')
     await speak(desk, page, () => pressKeysOf(desk, page, 'Now nothing is selected.'))
-    await doubleTap()
+    await pressDictationKey()
     await page.getByText('The answer opened in a separate window').waitFor()
     await expect.poll((await findAskWindow(desk, page)).text).toContain(ASK_ANSWER.content)
 
@@ -139,7 +135,7 @@ journey('whoever skips everything can dictate too', async ({ desk, servers, vude
   await isSignedIn(page)
 
   const letter = await desk.openTextWindow()
-  await speak(desk, page, () => desk.press('ctrl+space'))
+  await speak(desk, page)
   await desk.press('ctrl+space')
   await expect.poll(letter.text).toSatisfy(resembles(SPEECH.amiable))
 })

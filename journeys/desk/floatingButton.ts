@@ -17,6 +17,13 @@ export async function findFloatingButton(desk: Desk, main: Page) {
     await until('the button to notice the pointer', async () => (await widthOf(page.getByRole('button').first())) > 20)
   }
 
+  /** The cross stands there during a recording, and otherwise the globe. */
+  async function clickLeftOfPill() {
+    await pointAtIt()
+    const { x, y } = await placeOfFloatingButton(main)
+    await desk.click({ x: x - 62, y })
+  }
+
   return {
     /** Then it is a dot. */
     isAtRest: async () => (await widthOf(pill)) === 10,
@@ -27,12 +34,8 @@ export async function findFloatingButton(desk: Desk, main: Page) {
       await pointAtIt()
       await desk.click(await placeOfFloatingButton(main), button)
     },
-    /** Clicks on the cross left of the pill. */
-    async clickCancel() {
-      await pointAtIt()
-      const { x, y } = await placeOfFloatingButton(main)
-      await desk.click({ x: x - 62, y })
-    },
+    clickCancel: clickLeftOfPill,
+    clickLanguage: clickLeftOfPill,
     /** Holds it until it can be moved. */
     async hold() {
       await pointAtIt()

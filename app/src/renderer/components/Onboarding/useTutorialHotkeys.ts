@@ -22,7 +22,8 @@ function useHotkeyLabel(name: HotkeyName, read: () => Promise<string>): string {
 
 /** The shortcuts that work on this computer, as texts for a `Keycap`. */
 export function useTutorialHotkeys() {
-  const recordDoubleTap = useMainSetting(getEnableDoubleTapDictation) ?? true
+  // Linux has no listener for double taps.
+  const recordDoubleTap = useMainSetting(getEnableDoubleTapDictation) !== false && (isMac || isWindows)
   const recordHotkey = useHotkeyLabel('recordHotkey', getRecordHotkey)
   const contextDoubleTap = useMainSetting(getEnableDoubleTapContextAction)
   return {
