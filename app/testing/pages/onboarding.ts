@@ -20,10 +20,6 @@ export async function skipToShortcuts(page: Page): Promise<void> {
   await click(page, 'Skip')
 }
 
-/** A `prepare` that makes the page take the computer for another system. */
-export const poseAs = (platform: 'MacIntel' | 'Win32') => (page: Page) =>
-  page.addInitScript((value) => Object.defineProperty(navigator, 'platform', { value }), platform)
-
 /** The onboarding's analytics as the backend has them. `name` is the action, or else the event's own name. */
 export async function onboardingEvents({ backend }: Servers) {
   const { rows } = await backend.database.query<{ event_name: string; properties: Record<string, unknown> }>(

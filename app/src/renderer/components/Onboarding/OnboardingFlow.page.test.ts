@@ -8,10 +8,10 @@ import {
   NEW_USER,
   onboardingEvents,
   passSetup,
-  poseAs,
   skipToShortcuts,
   title,
 } from '../../../../testing/pages/onboarding'
+import { poseAs } from '../../../../testing/pages/poseAs'
 
 const home = (page: Page) => page.getByRole('button', { name: 'Logout' }).waitFor()
 const chosenChips = (page: Page) => page.locator('[aria-pressed=true]').allTextContents()

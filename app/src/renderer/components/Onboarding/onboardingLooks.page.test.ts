@@ -1,6 +1,7 @@
 import { expect } from 'vitest'
 import { findOverflows, pageTest, screenshot } from '../../../../testing/pages'
-import { NEW_USER, poseAs } from '../../../../testing/pages/onboarding'
+import { NEW_USER } from '../../../../testing/pages/onboarding'
+import { poseAs } from '../../../../testing/pages/poseAs'
 import de from '../../i18n/de/onboardingLite.json'
 import en from '../../i18n/en/onboardingLite.json'
 import fr from '../../i18n/fr/onboardingLite.json'

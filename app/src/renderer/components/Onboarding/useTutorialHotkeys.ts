@@ -1,7 +1,4 @@
-import {
-  getEnableDoubleTapContextAction,
-  getEnableDoubleTapDictation,
-} from '../../../services/settings/doubleTapSettings'
+import { getEnableDoubleTapContextAction } from '../../../services/settings/doubleTapSettings'
 import {
   getCancelHotkey,
   getPasteLatestHotkey,
@@ -11,6 +8,7 @@ import {
 } from '../../../services/settings/hotkeySettings'
 import { DEFAULT_HOTKEYS, type HotkeyName } from '../../../shared/hotkeys'
 import { isMac, isWindows } from '../../../shared/operatingSystem'
+import { useDoubleTapDictation } from '../../hooks/useDoubleTapDictation'
 import { useMainSetting } from '../../hooks/useSetting'
 import { detectUiPlatform, formatHotkeyGlyphs } from './hotkeyGlyphs'
 
@@ -22,8 +20,7 @@ function useHotkeyLabel(name: HotkeyName, read: () => Promise<string>): string {
 
 /** The shortcuts that work on this computer, as texts for a `Keycap`. */
 export function useTutorialHotkeys() {
-  // Linux has no listener for double taps.
-  const recordDoubleTap = useMainSetting(getEnableDoubleTapDictation) !== false && (isMac || isWindows)
+  const recordDoubleTap = useDoubleTapDictation()
   const recordHotkey = useHotkeyLabel('recordHotkey', getRecordHotkey)
   const contextDoubleTap = useMainSetting(getEnableDoubleTapContextAction)
   return {

@@ -6,6 +6,7 @@ import { createAccount } from '../../../../testing/accounts'
 import { seedCloudUsage } from '../../../../testing/cloudUsage'
 import { pageTest, screenshot } from '../../../../testing/pages'
 import { readFigures } from '../../../../testing/pages/figures'
+import { poseAs } from '../../../../testing/pages/poseAs'
 import { deleteRow, pauseClock, UNDO_TOAST_MS } from '../../../../testing/pages/undo'
 import type { HistoryEntry } from '../../../shared/historyEntry'
 
@@ -22,7 +23,7 @@ const press = (page: Page, text: string, name: string) =>
   row(page, text).getByRole('button', { name, exact: true }).click()
 
 pageTest('a new account is told which keys to press, also after they changed', async ({ open, main }) => {
-  const page = await open('/')
+  const page = await open('/', { prepare: poseAs('Win32') })
   await page.getByRole('heading', { name: 'Double-tap Alt to dictate' }).waitFor()
   await page.getByText('Start a dictation session').waitFor()
   expect(await readFigures(page)).toMatchObject({ 'Total words dictated': '0', 'Time saved': '—' })
@@ -79,7 +80,7 @@ pageTest('another account sees nothing of the first', async ({ open, servers, ac
   await seedCloudUsage(servers, account, { words: 420, minutes: 4 })
   await (await open('/', { history: [said('A secret')] })).getByText('420').first().waitFor()
   const page = await open('/', { account: await createAccount(servers, 'grace@example.com') })
-  await page.getByRole('heading', { name: 'Double-tap Alt to dictate' }).waitFor()
+  await page.getByRole('heading', { name: /^Press .* to dictate$/ }).waitFor()
   expect(await page.locator('main').innerText()).not.toMatch(/420|secret/)
 })
 

@@ -3,7 +3,6 @@ import type { ReactNode } from 'react'
 import { Trans, useTranslation } from 'react-i18next'
 import { Link } from 'react-router'
 import { getPreferredWhisperModel } from '../../../services/settings/advancedSettings'
-import { getEnableDoubleTapDictation } from '../../../services/settings/doubleTapSettings'
 import { DEFAULT_RECORD_HOTKEY, getRecordHotkey } from '../../../services/settings/hotkeySettings'
 import { isMac } from '../../../shared/operatingSystem'
 import type { ProviderMode } from '../../../shared/providerMode'
@@ -12,6 +11,7 @@ import { useLocalModel } from '../../components/LocalModels/useLocalModel'
 import { buttonClasses } from '../../components/ui/Button'
 import { Card } from '../../components/ui/Card'
 import { useApiKey } from '../../hooks/useApiKey'
+import { useDoubleTapDictation } from '../../hooks/useDoubleTapDictation'
 import { useMainSetting, useSetting } from '../../hooks/useSetting'
 import { formatByteSize } from '../../i18n/formatByteSize'
 import { formatQuickStartHotkey } from './formatQuickStartHotkey'
@@ -32,7 +32,7 @@ export function QuickStartGuide({ mode, hasDictated, hasDictatedToday }: QuickSt
   const { t } = useTranslation('homeQuickStart')
   const hasApiKey = useApiKey() !== ''
   const model = useSetting(getPreferredWhisperModel)
-  const usesDoubleTap = useMainSetting(getEnableDoubleTapDictation) ?? true
+  const usesDoubleTap = useDoubleTapDictation()
   const hotkey =
     formatQuickStartHotkey(useMainSetting(getRecordHotkey) ?? DEFAULT_RECORD_HOTKEY) || t('hotkeyPlaceholder')
   const speech = useLocalModel({ enabled: mode === 'local' })
