@@ -3,6 +3,7 @@ import { getIsRecording, reportRefusedTrigger, startPromptRecording } from '../a
 import { openLocalActions } from '../localLlm/localActionsController'
 import { captureSourceWindow } from '../localLlm/sourceWindow'
 import { isLocalNetworkLockEnabled } from '../localMode/localNetworkLock'
+import { returnFocusFromPromptWindows } from '../windowManager'
 import { setOnboardingActive } from './onboarding'
 import { triggerPromptRecording } from './promptTrigger'
 import { captureSelectedText } from './selectionCapture'
@@ -15,6 +16,7 @@ vi.mock('../appState', () => ({
 vi.mock('../localLlm/localActionsController')
 vi.mock('../localLlm/sourceWindow')
 vi.mock('../localMode/localNetworkLock')
+vi.mock('../windowManager', () => ({ returnFocusFromPromptWindows: vi.fn() }))
 vi.mock('./selectionCapture', () => ({ captureSelectedText: vi.fn() }))
 
 beforeEach(() => {
@@ -64,6 +66,18 @@ test('in Local mode the selection goes to Local Ask, with the window that was in
   expect(captureSourceWindow).toHaveBeenCalledBefore(vi.mocked(captureSelectedText))
   expect(openLocalActions).toHaveBeenCalledWith({ selection: 'chosen words', sourceWindow, voice: true })
   expect(startPromptRecording).not.toHaveBeenCalled()
+})
+
+test('in Local mode an open prompt menu is not mistaken for the window to answer into', async () => {
+  let inFront = { bundle: 'menu' }
+  vi.mocked(isLocalNetworkLockEnabled).mockReturnValue(true)
+  vi.mocked(captureSourceWindow).mockImplementation(async () => inFront)
+  vi.mocked(returnFocusFromPromptWindows).mockImplementation(async () => {
+    await Promise.resolve()
+    inFront = { bundle: 'letter' }
+  })
+  await triggerPromptRecording({ acceleratorLabel: 'Control+Alt+C' })
+  expect(openLocalActions).toHaveBeenCalledWith(expect.objectContaining({ sourceWindow: { bundle: 'letter' } }))
 })
 
 test('a selection captured in Local mode does not reach the cloud after a switch', async () => {

@@ -3,6 +3,7 @@ import { getIsRecording, reportRefusedTrigger, startPromptRecording } from '../a
 import { openLocalActions } from '../localLlm/localActionsController'
 import { captureSourceWindow } from '../localLlm/sourceWindow'
 import { isLocalNetworkLockEnabled } from '../localMode/localNetworkLock'
+import { returnFocusFromPromptWindows } from '../windowManager'
 import { getOnboardingActive } from './onboarding'
 import { captureSelectedText } from './selectionCapture'
 
@@ -30,7 +31,8 @@ export async function triggerPromptRecording(trigger: {
   }
   console.log(`Selected text action ${label} triggered`)
   const isLocal = isLocalNetworkLockEnabled()
-  // First, while the application that the answer may go to is surely in front.
+  // The answer goes to the window that is in front now, which must not be the prompt menu.
+  await returnFocusFromPromptWindows()
   const sourceWindow = isLocal ? await captureSourceWindow() : null
   const selection = await captureSelectedText({ releaseModifiers })
   if (getIsRecording() || isLocal !== isLocalNetworkLockEnabled()) return
