@@ -14,6 +14,9 @@ const HOOK = `
   say('rea')
   setTimeout(() => say('dy\\r\\n'), 20)`
 
+/** Windows has no signals to steer the fake hook with. */
+const testWithSignals = test.skipIf(process.platform === 'win32')
+
 let log: string[]
 let onPress: ReturnType<typeof vi.fn<() => void>>
 let suppressor: ReturnType<typeof createMiddleClickSuppressor>
@@ -47,7 +50,7 @@ async function start(script = HOOK) {
   if (script === HOOK) await until(suppressor.isActive)
 }
 
-test('reports swallowed presses only', async () => {
+testWithSignals('reports swallowed presses only', async () => {
   await start()
   await press('SIGUSR2')
   expect(onPress).not.toHaveBeenCalled()
@@ -56,7 +59,7 @@ test('reports swallowed presses only', async () => {
   expect(launched()).toHaveLength(1)
 })
 
-test('stopping ends the process without a restart', async () => {
+testWithSignals('stopping ends the process without a restart', async () => {
   await start()
   suppressor.stop()
   expect(suppressor.isActive()).toBe(false)
@@ -72,7 +75,7 @@ test('stopping ends the process without a restart', async () => {
   expect(onPress).not.toHaveBeenCalled()
 })
 
-test('a process that dies is restarted after a delay', async () => {
+testWithSignals('a process that dies is restarted after a delay', async () => {
   await start()
   signal('SIGKILL')
   await until(
@@ -116,7 +119,7 @@ test('a process that never becomes ready is killed', async () => {
   await until(() => logged('signal SIGTERM').length)
 })
 
-test('a missed press reveals a hook that Windows removed', async () => {
+testWithSignals('a missed press reveals a hook that Windows removed', async () => {
   await start()
   // Both hooks saw it: either it was injected, or the ordinary hook ran first.
   for (const name of ['SIGUSR2', 'SIGHUP'] as const) {
