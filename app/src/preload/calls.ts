@@ -33,11 +33,12 @@ export const message =
   (...args: Args<Messages[Name]>) =>
     tell(name, ...args)
 
+export type Callback = (...args: never) => void
 type Unsubscribe = () => void
 
 interface Subscription {
   name: keyof WindowMessages
-  callback: unknown
+  callback: Callback
   end: Unsubscribe
 }
 
@@ -45,7 +46,7 @@ const subscriptions = new Set<Subscription>()
 
 function subscribe<Name extends keyof WindowMessages>(
   name: Name,
-  callback: unknown,
+  callback: Callback,
   deliver: (...args: WindowMessages[Name]) => void,
 ): Unsubscribe {
   const listener = (_event: unknown, ...args: unknown[]) => deliver(...(args as WindowMessages[Name]))
@@ -79,9 +80,9 @@ export const signal = (name: keyof WindowMessages) => (callback: () => void) =>
   subscribe(name, callback, () => callback())
 
 /** A new subscription replaces the previous one, so that the page never receives a message twice. */
-export function singleSubscription<Callback>(subscribe: (callback: Callback) => Unsubscribe) {
+export function singleSubscription<Listener>(subscribe: (callback: Listener) => Unsubscribe) {
   let endCurrent: Unsubscribe | undefined
-  return (callback: Callback): Unsubscribe => {
+  return (callback: Listener): Unsubscribe => {
     endCurrent?.()
     endCurrent = subscribe(callback)
     return endCurrent
@@ -94,7 +95,7 @@ export function raiseListenerLimit(): void {
 }
 
 /** Removes the subscriptions made with this callback. Does nothing if the callback is missing. */
-export function unsubscribe(name: string, callback: unknown): void {
+export function unsubscribe(name: keyof WindowMessages, callback?: Callback): void {
   if (typeof callback !== 'function') return
   for (const subscription of subscriptions) {
     if (subscription.name === name && isSameFunction(subscription.callback, callback)) subscription.end()
@@ -102,5 +103,5 @@ export function unsubscribe(name: string, callback: unknown): void {
 }
 
 // The context bridge wraps a page's function in a new proxy on every call, so compare them in the page's world.
-const isSameFunction = (one: unknown, other: unknown): boolean =>
+const isSameFunction = (one: Callback, other: Callback): boolean =>
   one === other || contextBridge.executeInMainWorld({ func: (a, b) => a === b, args: [one, other] })

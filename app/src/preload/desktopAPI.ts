@@ -1,13 +1,14 @@
 /** Everything that a page can ask of the main process, apart from sign-in and the user's own keys. */
 
 import { webUtils } from 'electron'
-import type { BackupOptions } from '../shared/appData'
+import type { AppDataSnapshot, BackupOptions } from '../shared/appData'
 import type { Messages } from '../shared/channels'
 import { errorWith } from '../shared/errors'
 import type { TriggerSource } from '../shared/recordingState'
 import {
   ask,
   askSync,
+  type Callback,
   eventSubscription,
   message,
   raiseListenerLimit,
@@ -71,19 +72,19 @@ export const createDesktopAPI = (isLocalModeActive: boolean) => ({
 
   // Local data and backup
   readPersistentData: (accountId: string) => ask('storage-read', { accountId }),
-  writePersistentData: (data: unknown, accountId: string) => ask('storage-write', { data, accountId }),
+  writePersistentData: (data: AppDataSnapshot, accountId: string) => ask('storage-write', { data, accountId }),
   deletePersistentData: (accountId: string, keptRecordings?: number[]) =>
     ask('storage-delete', { accountId, keptRecordings }),
   clearSettingsStore: (accountId: string) => ask('storage-clear-settings-store', { accountId }),
-  exportSettingsData: (data: unknown, accountId: string) => ask('storage-export-to-file', { data, accountId }),
-  exportUserDataArchive: (data: unknown, accountId: string, options: BackupOptions) =>
+  exportSettingsData: (data: AppDataSnapshot, accountId: string) => ask('storage-export-to-file', { data, accountId }),
+  exportUserDataArchive: (data: AppDataSnapshot, accountId: string, options: BackupOptions) =>
     ask('storage-export-archive', { data, accountId, options }),
   importSettingsData: (accountId: string) => ask('storage-import-from-file', { accountId }),
 
   // Settings
   sendSettingsUpdate: message('settings-update'),
   onSettingsUpdate: eventSubscription('settings-update'),
-  removeSettingsUpdateListener: (callback: unknown) => unsubscribe('settings-update', callback),
+  removeSettingsUpdateListener: (callback: Callback) => unsubscribe('settings-update', callback),
   getUiLanguage: request('get-ui-language'),
   setUiLanguage: request('set-ui-language'),
   getHotkey: request('get-hotkey'),
@@ -103,7 +104,7 @@ export const createDesktopAPI = (isLocalModeActive: boolean) => ({
   openAudioSettingsPanel: message('open-audio-settings-panel'),
   openSettingsPanel: message('open-settings-panel'),
   onNavigateTo: eventSubscription('navigate-to'),
-  removeNavigateToListener: (callback: unknown) => unsubscribe('navigate-to', callback),
+  removeNavigateToListener: (callback: Callback) => unsubscribe('navigate-to', callback),
   onSignOutRequest: signal('sign-out-request'),
   onOpenFeedback: subscription('open-feedback'),
 

@@ -82,6 +82,7 @@ export const requests = {
   'get-accessibility-status': from<() => AccessibilityStatus>(),
 
   // Main settings
+  /** Returns the raw stored value, which `readMainSetting` validates. */
   'get-hotkey': from<(key: PageReadableKey) => unknown>(),
   'save-hotkey': from<(key: PageWritableKey, value: MainSettings[PageWritableKey]) => boolean>(),
   'get-ui-language': from<() => UiLanguage | ''>(),
@@ -150,14 +151,14 @@ export const requests = {
 
   // Local data, backup, sync key
   'storage-read': from<(account: { accountId: string }) => AppDataSnapshot | null>('main'),
-  'storage-write': from<(snapshot: { data: unknown; accountId: string }) => Outcome>('main'),
+  'storage-write': from<(snapshot: { data: AppDataSnapshot; accountId: string }) => Outcome>('main'),
   'storage-delete': from<(account: { accountId: string; keptRecordings?: number[] }) => Outcome>('main'),
   'storage-clear-settings-store': from<(account: { accountId: string }) => Outcome>('main'),
-  'storage-export-to-file': from<(snapshot: { data: unknown; accountId?: string }) => FileOutcome>('main'),
+  'storage-export-to-file': from<(snapshot: { data: AppDataSnapshot; accountId?: string }) => FileOutcome>('main'),
   'storage-export-archive':
     from<
       (archive: {
-        data: unknown
+        data: AppDataSnapshot
         accountId?: string
         options?: BackupOptions
       }) => FileOutcome<{ manifest: BackupManifest; isTooLargeToImport: boolean }>
@@ -249,7 +250,7 @@ export const messages = {
   'reset-microphone-position': from<() => void>(),
   'sync-window-position': from<() => void>(),
   'open-microphone-language-menu': from<() => void>(),
-  'update-frequency': from<(level: unknown) => void>('main', 'microphone'),
+  'update-frequency': from<(level: number) => void>('main', 'microphone'),
 
   // Prompt menu and submenu
   'show-prompt-dropdown': from<(position: Rectangle) => void>(),
@@ -279,6 +280,7 @@ export const messages = {
   // Relayed from one window to the others
   'send-transcription-status': from<(...report: TranscriptionStatusReport) => void>(),
   'prompts-changed': from<() => void>(),
+  /** The value is any JSON value. Each receiver validates the settings that it uses. */
   'settings-update': from<(key: SettingsUpdateName, value: unknown) => void>(),
   'broadcast-hotkey-change': from<() => void>(),
 
@@ -338,7 +340,7 @@ export interface WindowMessages {
   'main-analytics-event': [event: MainAnalyticsEvent]
   'cancel-recording': [request: { source: TriggerSource; localActionId?: string }]
   'prewarm-microphone': [gesture: { armedAt: number }]
-  'frequency-data': [level: unknown]
+  'frequency-data': [level: number]
   'regenerate-latest-transcript': []
   'paste-latest-transcript': []
   'add-to-glossary': [selection: string]
