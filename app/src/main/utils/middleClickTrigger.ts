@@ -1,6 +1,7 @@
-/** Decides for each press whether the middle mouse button toggles dictation. */
-
-/** In "double" mode a single wheel click keeps its usual effect, such as opening a link in a new tab. */
+/**
+ * Decides for each press whether the middle mouse button toggles dictation. In "double" mode a single wheel click keeps
+ * its usual effect, such as opening a link in a new tab.
+ */
 import type { MiddleClickMode } from '../../shared/mainSettings'
 
 /** The global mouse hook's number for the middle button. */
