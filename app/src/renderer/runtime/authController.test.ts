@@ -225,6 +225,18 @@ describe('a profile that cannot be loaded', () => {
     await vi.waitFor(() => expect(main.state().profile).toHaveProperty('timezone'))
   })
 
+  it('does not move an EU account’s dictations to another region', async () => {
+    await signIn()
+    await device.settle()
+    device.page.localStorage.removeItem('vudedir_auth_shared_state')
+    failProfiles()
+    const main = await openMainWindow()
+    await vi.waitFor(() => expect(main.summary()).toBe('authenticated'), 10_000)
+
+    const { getPreferredRegion } = await import('../../services/settings/cloudSettings')
+    expect(await getPreferredRegion()).toBe('eu')
+  })
+
   it('is not replaced by the device profile of another account', async () => {
     await signIn()
     await device.settle()

@@ -1,6 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { openTestCloud } from '../../../testing/testCloud'
 import { managedCloudAddresses } from '../../shared/serviceAddresses'
+import { saveDeviceProfile } from '../account/deviceProfile'
 import * as supabaseUser from '../account/supabaseUser'
 import type * as config from '../config'
 import { getActiveCloudRunUrl, getPreferredRegion, setPreferredRegion } from './cloudSettings'
@@ -33,6 +34,7 @@ it.each([
 it('uses the stored copy while the profile cannot be read', async () => {
   const { page } = openTestCloud()
   vi.mocked(supabaseUser.getProfile).mockRejectedValue(new Error('Not authenticated'))
+  saveDeviceProfile('another-account', { id: 'another-account', region_preference: 'eu' })
   expect([await getPreferredRegion(), await getActiveCloudRunUrl()]).toEqual(['global', 'https://us.test'])
   setPreferredRegion('eu')
   expect(await getActiveCloudRunUrl()).toBe('https://eu.test')

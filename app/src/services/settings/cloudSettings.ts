@@ -1,15 +1,25 @@
 /** Which deployment of the managed cloud this account's requests go to. */
 import { managedCloudAddresses } from '../../shared/serviceAddresses'
+import { readDeviceProfile } from '../account/deviceProfile'
 import { getProfile } from '../account/supabaseUser'
 import { IS_DEVELOPMENT_RUNTIME } from '../config'
 import { raise } from '../windowEvents'
-import { storageGetItem, storageSetItem } from './storageNamespace'
+import { getStorageNamespace, storageGetItem, storageSetItem } from './storageNamespace'
 
 export const DEV_EU_CLOUD_RUN_URL_STORAGE_KEY = 'vudedir_dev_eu_cloud_run_url'
 
 /** A copy of the profile's region, used while the profile cannot be read. */
 const STORAGE_KEY = 'preferredRegion'
-export const getKeptRegion = () => storageGetItem(STORAGE_KEY)
+
+/**
+ * The device profile comes first. The copy exists only once the user has chosen a region in the settings, so without
+ * it an account with the default EU region would be routed to the global one.
+ */
+export function getKeptRegion(): string | null {
+  const device = readDeviceProfile()
+  const isThisAccount = device && getStorageNamespace() === `user-${device.userId}`
+  return (isThisAccount && device.profile.region_preference) || storageGetItem(STORAGE_KEY)
+}
 
 const EUROPEAN_REGIONS = ['european', 'europe', 'eu']
 
