@@ -21,7 +21,7 @@ import { useDictationLock } from './runtime/useDictationLock'
 import { useMainScreen } from './runtime/useMainScreen'
 import type { Theme } from './runtime/useTheme'
 
-/** Shows the pages to whoever is signed in or works on this device, after the sign-in and the onboarding. */
+/** Shows the sign-in screen, then the onboarding, then the pages. */
 export function AppContent({ themeMode, toggleTheme }: Theme) {
   const auth = useAuthController()
   const { authState, profile, isProfileLoading } = auth
@@ -68,7 +68,7 @@ export function AppContent({ themeMode, toggleTheme }: Theme) {
   )
 }
 
-/** What the tray menu and the other windows ask of this one. */
+/** Handles requests from the tray menu and the other windows. */
 function useMainProcessRequests(): void {
   const navigate = useNavigate()
   useEffect(() => {

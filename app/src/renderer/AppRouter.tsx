@@ -21,7 +21,7 @@ const HistoryPage = lazyPage('HistoryPage', () => import('./pages/History/Histor
 const SettingsPage = lazyPage('SettingsPage', () => import('./pages/Settings/SettingsPage'))
 const ServiceModesPage = lazyPage('ServiceModesPage', () => import('./pages/ServiceModes/ServiceModesPage'))
 
-/** The pages of the main window. Their addresses are also known to the tray menu and to the notices of other windows. */
+/** The main window's pages. The tray menu and other windows' notices link to these paths too. */
 export function AppRouter() {
   return (
     <Suspense fallback={<LoadingIndicator />}>

@@ -31,7 +31,7 @@ pageTest('a sign-out that the credential store refuses is reported', async ({ op
   await screenshot(page, 'sign-out-refused')
 })
 
-pageTest('the window follows the theme of the system and the saved language', async ({ open }) => {
+pageTest('the window follows the system theme and the saved language', async ({ open }) => {
   for (const look of LOOKS) {
     const page = await open('/', look)
     const root = page.locator('html')

@@ -1,4 +1,4 @@
-/** The main window's page, from its first line. */
+/** Entry point of the main window's page. */
 import { createRoot } from 'react-dom/client'
 import { setupDataFile } from '../services/localData/dataFile'
 import { setupApiKeys } from '../services/settings/apiSettings'
@@ -22,9 +22,9 @@ cleanupDuplicatePrompts()
 setupUiTranslations()
 setupAuthController()
 
-// Only this build of React measures what it draws.
+// Only React's profiling build measures renders.
 const dom = isStallMonitorEnabled() ? await import('react-dom/profiling') : { createRoot }
 dom.createRoot(document.getElementById('root') as HTMLElement).render(<MainWindowRoot />)
 
-// Last, since drawing the page comes first.
+// Last, so that it does not delay the first render.
 void warmUpSharedAudioGraph()

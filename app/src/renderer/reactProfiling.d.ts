@@ -1,4 +1,4 @@
-// React's types leave it out.
+// React's type definitions omit this module.
 declare module 'react-dom/profiling' {
   export * from 'react-dom/client'
 }

@@ -3,10 +3,10 @@ import { acquireSharedAudioGraph, releaseSharedAudioGraph } from './sharedAudioG
 
 const POLL_MS = 20
 
-/** Reads the stream's level into the meter until `stop` is called. `warmContext`: the audio context was there already. */
+/** Feeds the stream's level to the meter until `stop` is called. `warmContext` is true if the audio context already existed. */
 export async function startLevelAnalysis(stream: MediaStream, meter: LevelMeter) {
   const { context, source, warmContext } = await acquireSharedAudioGraph(stream)
-  // In this range the quietest speech is above the meter's threshold, and a room without speech below it.
+  // With this range, quiet speech is above the meter's threshold and room noise is below it.
   const analyser = new AnalyserNode(context, {
     fftSize: 512,
     smoothingTimeConstant: 0.5,

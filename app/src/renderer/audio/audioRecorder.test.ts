@@ -3,7 +3,7 @@ import { openTestPage } from '../../../testing/testPages'
 import { createAudioRecorder, type RecorderStartOptions } from './audioRecorder'
 import type { browserCapture } from './capture'
 
-/** A browser whose microphone hears "sound" and sends a chunk every 90 ms. */
+/** A fake browser whose microphone records "sound" and sends a chunk every 90 ms. */
 function createTestBrowser() {
   const browser = {
     acquireMicrophoneStream: vi.fn(async () => ({ stream: {}, warmStream: false })),
@@ -33,7 +33,7 @@ beforeEach(() => {
   openTestPage({ desktopAPI: { setIsRecording, sendTranscriptionStatus, updateFrequency() {} } })
 })
 
-/** Notes what the recorder tells of a recording, each with its time. */
+/** Logs the recorder's callbacks for one recording, with their times. */
 function follow(runId: string, told: string[], options: RecorderStartOptions = {}): RecorderStartOptions {
   const since = Date.now()
   const tell = (what: string) => told.push(`${runId} ${what} at ${Date.now() - since}`)
@@ -47,7 +47,7 @@ function follow(runId: string, told: string[], options: RecorderStartOptions = {
   }
 }
 
-test('hands over the clip after the tail, and the sound of the tail to the live run', async () => {
+test("delivers the clip after the tail, and sends the tail's audio to the live run", async () => {
   const { recorder } = createTestBrowser()
   const told: string[] = []
   const onPcmChunk = vi.fn()
@@ -80,7 +80,7 @@ test('a restart within the tail waits for it, and both clips arrive', async () =
   expect(told).toEqual(['a ready at 0', 'a clip of a: 5 at 1300', 'b ready at 300', 'b clip of b: 5 at 440'])
 })
 
-test('a recorder that never ends holds up the next recording for a second only', async () => {
+test('a recorder that never stops delays the next recording by one second at most', async () => {
   const { recorder, browser } = createTestBrowser()
   const told: string[] = []
   browser.startMediaRecording.mockReturnValueOnce({ clip: new Promise(() => {}), end() {}, stop() {} })
@@ -91,7 +91,7 @@ test('a recorder that never ends holds up the next recording for a second only',
   expect(told).toEqual(['a ready at 0', 'b ready at 1000'])
 })
 
-test('a stop while the microphone opens still brings a clip', async () => {
+test('a stop while the microphone is opening still produces a clip', async () => {
   const { recorder } = createTestBrowser()
   const told: string[] = []
   void recorder.startRecording(follow('a', told, { onPcmChunk() {} }))
@@ -105,7 +105,7 @@ test.each([
   { when: 'while it records', cancelAfterMs: 500 },
   { when: 'while its microphone opens', cancelAfterMs: 0 },
   { when: 'in the tail of its stop', cancelAfterMs: 500, isStopped: true },
-])('a recording that is cancelled $when ends at once and hands its clip to the cancel only', async (cancel) => {
+])('a recording cancelled $when ends at once and passes its clip only to the cancel callback', async (cancel) => {
   const { recorder } = createTestBrowser()
   const told: string[] = []
   const onCancelledBlob = vi.fn()
@@ -120,7 +120,7 @@ test.each([
   expect(told).toEqual(['a ready at 0'])
 })
 
-test('asks for the stop when the microphone is unplugged, and keeps what was said before', async () => {
+test('requests a stop when the microphone is unplugged, and keeps the audio so far', async () => {
   const { recorder, browser } = createTestBrowser()
   const told: string[] = []
   await recorder.startRecording(follow('a', told))
@@ -133,7 +133,7 @@ test('asks for the stop when the microphone is unplugged, and keeps what was sai
   expect(told).toEqual(['a ready at 0', 'a clip of a: 4 at 140'])
 })
 
-test('a recorder that fails gives no clip, and its microphone is closed', async () => {
+test('a failed recorder produces no clip, and its microphone is closed', async () => {
   const { recorder, browser } = createTestBrowser()
   const told: string[] = []
   await recorder.startRecording(follow('a', told))
@@ -147,7 +147,7 @@ test('a recorder that fails gives no clip, and its microphone is closed', async 
 test.each([
   { name: 'NotFoundError', status: 'mic-error' },
   { name: 'NotAllowedError', status: 'error' },
-])('tells the user "$status" when the microphone does not open: $name', async ({ name, status }) => {
+])('reports "$status" when the microphone fails to open with $name', async ({ name, status }) => {
   const { recorder, browser } = createTestBrowser()
   const told: string[] = []
   browser.acquireMicrophoneStream.mockRejectedValueOnce(Object.assign(new Error(), { name }))
@@ -162,7 +162,7 @@ test.each([
   expect(told[2]).toBe('b ready at 0')
 })
 
-test('gives back what was opened before a start failed', async () => {
+test('releases what was already opened when a start fails', async () => {
   const { recorder, browser } = createTestBrowser()
   browser.startMediaRecording.mockImplementationOnce(() => {
     throw new Error('no encoder')
@@ -171,7 +171,7 @@ test('gives back what was opened before a start failed', async () => {
   expect(browser.releaseMicrophoneStream).toHaveBeenCalledExactlyOnceWith({}, { immediate: true })
 })
 
-test('reports an unsteady microphone when no chunks come', async () => {
+test('reports an unsteady microphone when no chunks arrive', async () => {
   const { recorder, browser } = createTestBrowser()
   const told: string[] = []
   browser.startLivePcmCapture = async () => async () => {}

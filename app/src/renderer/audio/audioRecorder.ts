@@ -1,60 +1,57 @@
-/** The one recorder of the main window: a start opens the microphone, a stop ends with the recording's clip. */
+/** The main window's recorder: a start opens the microphone, and a stop produces the clip. */
 import { wait } from '../../utils/wait'
 import { browserCapture, type Capture, guarded, openCapture } from './capture'
 import { createLevelMeter, type LevelMeter, type SpeechActivity } from './levelMeter'
 
-/** Still recorded after the stop, so that the last syllable is in the clip. */
+/** Recording continues this long after the stop, so that the last syllable is in the clip. */
 const DEFAULT_TAIL_MS = 140
 const LONGEST_WAIT_FOR_PREVIOUS_MS = 1000
 
 export interface AudioRecorder {
   /**
-   * Settles when the microphone is ready or could not be opened; never rejects. A recording that is still stopping ends
-   * first. While another one records, nothing happens.
+   * Resolves when the microphone is ready or has failed to open; never rejects. Waits for a recording that is still stopping,
+   * and does nothing while another one is running.
    */
   startRecording(options: RecorderStartOptions): Promise<void>
   /**
-   * Records on for the tail (140 ms unless given), then settles: the last PCM chunk has been handed over. The clip comes
-   * through `onClip` of the start. A stop while the microphone is still opening waits for it.
+   * Keeps recording for the tail (140 ms by default) and resolves after the last PCM chunk is delivered. The clip goes to the
+   * start's `onClip`. If the microphone is still opening, the stop waits for it.
    */
   stopRecording(options?: { liveCaptureTailMs?: number }): Promise<void>
-  /** Ends the newest recording at once, also in the tail of its stop. Its clip goes to `onCancelledBlob` only, if it holds any data. */
+  /** Ends the newest recording at once, even during its tail. A non-empty clip goes to `onCancelledBlob`, not to `onClip`. */
   cancelRecording(options?: { onCancelledBlob?: (audioBlob: Blob) => void }): void
-  /** Of the newest recording, also after its end. */
+  /** For the newest recording, even after it has ended. */
   getSignalStats(): RecorderSignalStats
-  /** Whether no speech was loud enough to be heard in the newest recording so far. */
+  /** True if the newest recording has not reached the speech threshold so far. */
   isSilentRecording(): boolean
-  /** Whether a recording opens, runs or has not handed over its clip yet. */
+  /** True while a recording is opening, running or has not delivered its clip yet. */
   hasPendingCapture(): boolean
 }
 
 export interface RecorderStartOptions {
-  /** The recording's id; its clip carries it. */
+  /** Identifies the recording, and is passed back with its clip. */
   runId?: string
   /** Milliseconds since the epoch. */
   startTapAt?: number
   platform?: string
   onTimingEvent?: (name: string, payload: Record<string, unknown>) => void
-  /** Receives the microphone's sound for a live run: 16-bit mono samples at `liveSampleRate`. */
+  /** Receives the audio for a live run: 16-bit mono samples at `liveSampleRate`. */
   onPcmChunk?: (chunk: ArrayBuffer) => void
   liveSampleRate?: number
-  /** The level shows a voice; at most every 250 ms. */
+  /** Called while the level indicates speech, at most every 250 ms. */
   onLocalSpeechActivity?: (activity: SpeechActivity) => void
   onReady?: (info: MicReadyInfo) => void
-  /** The microphone could not be opened. The user has been told. */
+  /** The microphone could not be opened. The user has already been notified. */
   onFailed?: () => void
-  /**
-   * Called once for every recording that was stopped and not cancelled, always after its stop was asked for and never
-   * within that call.
-   */
+  /** Called once for every recording that was stopped and not cancelled, always asynchronously after the stop request. */
   onClip?: (clip: RecordedClip) => void
 }
 
 export interface RecordedClip {
   runId: string | undefined
-  /** None when the microphone never opened or the recorder failed: then only a live run can know what was said. */
+  /** Null if the microphone never opened or the recorder failed. Only a live run can then provide the text. */
   audioBlob: Blob | null
-  /** False when the microphone never opened, so that a live run heard nothing either. */
+  /** False if the microphone never opened, in which case a live run got no audio either. */
   wasOpened: boolean
 }
 
@@ -76,18 +73,18 @@ export interface RecorderSignalStats {
 interface Recording {
   options: RecorderStartOptions
   meter: LevelMeter
-  /** Settles when the microphone is ready; nothing when it could not be opened. */
+  /** Resolves when the microphone is ready, or to undefined if it could not be opened. */
   capture: Promise<Capture | undefined>
-  /** The running stop or cancel: settles when the clip was handed over and the microphone given back. */
+  /** The stop or cancel in progress. Resolves once the clip is delivered and the microphone is released. */
   end?: Promise<void>
   cutTail?: () => void
-  /** Set by a cancel: it gets the clip in place of `onClip`. */
+  /** Set by a cancel. Receives the clip instead of `onClip`. */
   onCancelledBlob?: (audioBlob: Blob) => void
 }
 
 export function createAudioRecorder(browser = browserCapture): AudioRecorder {
   let newest: Recording | undefined
-  /** Those that open, run or still have to hand over their clip. */
+  /** Recordings that are opening, running or have not delivered their clip yet. */
   const pending = new Set<Recording>()
 
   function endRecording(recording: Recording, tailMs: number): Promise<void> {
@@ -153,7 +150,7 @@ async function stopCapture(recording: Recording, tailMs: number): Promise<void> 
   await capture.stopPcmCapture()
 }
 
-/** An unplugged microphone ends the clip, and the user must not go on speaking to nothing. */
+/** Unplugging the microphone ends the clip. Stop the recording too, so that the user does not keep talking in vain. */
 async function stopWhenLost(recording: Recording, capture: Capture): Promise<void> {
   await capture.media.clip
   if (!recording.end) window.desktopAPI.setIsRecording(false, { triggerSource: 'microphone_lost' })

@@ -65,7 +65,7 @@ test('keeps the microphone open for the next recording, until the idle window en
   expect(first.test.isOpen()).toBe(false)
 })
 
-test('closes the microphone after each recording when it should not stay warm', async () => {
+test('closes the microphone after each recording when the warm microphone is turned off', async () => {
   saveWarmMicrophoneEnabled(false)
   const { stream, test } = await acquire()
   microphones.releaseMicrophoneStream(stream)
@@ -81,7 +81,7 @@ test('closes the warm microphone when the user signs out', async () => {
   expect(test.isOpen()).toBe(false)
 })
 
-test('opens another stream when the warm one became mute', async () => {
+test('opens a new stream when the warm one is muted', async () => {
   const first = await acquire()
   microphones.releaseMicrophoneStream(first.stream)
   first.test.track.muted = true
@@ -90,7 +90,7 @@ test('opens another stream when the warm one became mute', async () => {
   expect(first.test.isOpen()).toBe(false)
 })
 
-test('leaves a recording its microphone when the devices change, and closes it afterwards', async () => {
+test("keeps a recording's microphone open when the devices change, and closes it afterwards", async () => {
   const { stream, test } = await acquire()
   devices.dispatchEvent(new Event('devicechange'))
   expect(test.isOpen()).toBe(true)
@@ -104,7 +104,7 @@ test.each(['suspend', 'resume'])('closes the microphone at once on %s', async (s
   expect(test.isOpen()).toBe(false)
 })
 
-test('a recording that is slow to end does not take the microphone from the next one', async () => {
+test("a recording that is slow to stop does not close the next one's microphone", async () => {
   saveWarmMicrophoneEnabled(false)
   const first = await acquire()
   const second = await acquire()
@@ -114,7 +114,7 @@ test('a recording that is slow to end does not take the microphone from the next
   expect(second.test.isOpen()).toBe(false)
 })
 
-test('takes any microphone when the preferred one is gone, and forgets that one', async () => {
+test('falls back to any microphone when the preferred one is gone, and clears the preference', async () => {
   savePreferredMicrophoneDevice({ deviceId: 'headset', label: 'Headset', groupId: '' })
   devices.getUserMedia.mockRejectedValueOnce(Object.assign(new Error(), { name: 'OverconstrainedError' }))
   const { warmStream } = await acquire()
@@ -126,7 +126,7 @@ test('takes any microphone when the preferred one is gone, and forgets that one'
   expect(getPreferredMicrophoneDevice()).toBeNull()
 })
 
-test('learns the new name of the preferred microphone and still keeps it warm', async () => {
+test("stores the preferred microphone's new name and still keeps it warm", async () => {
   savePreferredMicrophoneDevice({ deviceId: 'headset', label: 'Old name', groupId: 'usb' })
   const { stream, test } = await acquire()
   expect(getPreferredMicrophoneDevice()).toMatchObject({ deviceId: 'headset', label: 'Built-in', groupId: 'usb' })
@@ -134,13 +134,13 @@ test('learns the new name of the preferred microphone and still keeps it warm', 
   expect(test.isOpen()).toBe(true)
 })
 
-test('tells of a microphone that may not be used', async () => {
+test('rejects when access to the microphone is denied', async () => {
   devices.getUserMedia.mockRejectedValue(Object.assign(new Error(), { name: 'NotAllowedError' }))
   await expect(microphones.acquireMicrophoneStream()).rejects.toMatchObject({ name: 'NotAllowedError' })
   await expect(microphones.prewarmMicrophoneStream()).resolves.toBe(false)
 })
 
-test('opens the microphone in advance, for a moment only', async () => {
+test('a prewarm keeps the microphone open only briefly', async () => {
   const prewarm = microphones.prewarmMicrophoneStream()
   const { test, stream, warmStream } = await acquire()
   expect(await prewarm).toBe(true)

@@ -1,6 +1,6 @@
 /**
- * The microphone's stream. It may stay open for a while after a recording or be opened before one, so that a dictation
- * starts without the time that a microphone needs to open.
+ * Manages the microphone stream. It can stay open for a while after a recording, or be opened ahead of one, so that a
+ * dictation does not have to wait for the microphone.
  */
 import {
   clearPreferredMicrophoneDevice,
@@ -12,17 +12,17 @@ import { on } from '../../services/windowEvents'
 
 const PREWARM_MS = 1200
 
-/** The stream that stays open between recordings; also that of the recording in progress. */
+/** The stream kept open between recordings. A recording in progress uses it too. */
 let warmStream: MediaStream | undefined
-/** How many recordings use the warm stream. A second one comes when the first takes very long to stop. */
+/** The number of recordings using the warm stream. It is two when the first is very slow to stop. */
 let users = 0
-/** The warm stream must not be used again, yet a recording still needs it. */
+/** The warm stream is invalid, but a recording is still using it. */
 let closesOnRelease = false
 let idleTimer: ReturnType<typeof setTimeout> | undefined
 let pendingPrewarm: Promise<unknown> | undefined
 let hasListeners = false
 
-/** Answers the stream for a recording, and whether it was open already. Rejects with the browser's error. */
+/** Returns the stream for a recording and whether it was already open. Rejects with the browser's error. */
 export async function acquireMicrophoneStream(): Promise<{ stream: MediaStream; warmStream: boolean }> {
   await pendingPrewarm
   installWarmStreamListeners()
@@ -37,7 +37,7 @@ export async function acquireMicrophoneStream(): Promise<{ stream: MediaStream; 
   return { stream, warmStream: false }
 }
 
-/** A recording no longer needs its stream, which then closes or stays warm. */
+/** Called when a recording no longer needs its stream, which is then closed or kept warm. */
 export function releaseMicrophoneStream(stream: MediaStream | undefined, { immediate = false } = {}): void {
   if (!stream) {
     console.warn('audioStreamManager: Stream was null, cannot stop tracks.')
@@ -58,7 +58,7 @@ export function releaseMicrophoneStream(stream: MediaStream | undefined, { immed
   console.log('audioStreamManager: Audio stream tracks stopped.')
 }
 
-/** The warm stream must not be used again. A recording keeps it to its end, unless `force` is set. */
+/** Prevents reuse of the warm stream. A running recording keeps it until it ends, unless `force` is set. */
 export function invalidateWarmStream(reason = 'unknown', { force = false } = {}): void {
   clearTimeout(idleTimer)
   if (!warmStream) return
@@ -72,7 +72,7 @@ export function invalidateWarmStream(reason = 'unknown', { force = false } = {})
   console.log('audioStreamManager: Warm microphone stream invalidated.', { reason })
 }
 
-/** Opens the microphone for a recording that may start within the next moment. Answers whether it did; never rejects. */
+/** Opens the microphone for a recording that may be about to start. Returns whether it did; never rejects. */
 export async function prewarmMicrophoneStream(): Promise<boolean> {
   installWarmStreamListeners()
   if (users > 0 || pendingPrewarm || (warmStream && isStreamUsable(warmStream))) return false
@@ -98,7 +98,7 @@ export async function prewarmMicrophoneStream(): Promise<boolean> {
   }
 }
 
-/** Closes the warm stream whenever it may no longer be what the user wants to speak into. */
+/** Closes the warm stream whenever it may no longer be the right microphone. */
 export function installWarmStreamListeners(): void {
   if (hasListeners) return
   hasListeners = true
@@ -122,7 +122,7 @@ export function stopStreamTracks(stream: MediaStream | undefined): void {
   for (const track of stream?.getTracks() ?? []) track.stop()
 }
 
-/** Opens the preferred microphone, or any other when that one is gone, as the new warm stream. */
+/** Opens the preferred microphone, or any other if that one is gone, and makes it the warm stream. */
 async function openMicrophone(): Promise<MediaStream> {
   invalidateWarmStream('stale-before-acquire')
   const preferred = getPreferredMicrophoneDevice()
@@ -137,7 +137,7 @@ async function openMicrophone(): Promise<MediaStream> {
   }
 
   const [track] = stream.getAudioTracks()
-  // Told of before there is a warm stream: the notice of this change would close it.
+  // Save before setting the warm stream: the change event would close it.
   if (preferred && deviceId && getPreferredMicrophoneDevice() && track?.label && track.label !== preferred.label) {
     savePreferredMicrophoneDevice({ deviceId, label: track.label, groupId: preferred.groupId })
   }

@@ -1,4 +1,4 @@
-/** Everything that listens to the microphone during one recording: opened in order, given back together. */
+/** Opens everything that uses the microphone during one recording, and releases it all together. */
 import { wait } from '../../utils/wait'
 import { startLevelAnalysis } from './audioContextAnalyzer'
 import type { RecorderStartOptions } from './audioRecorder'
@@ -10,7 +10,7 @@ import { createPcmFlowMonitor } from './pcmFlowMonitor'
 
 const FLOW_WAIT_MS = 1500
 
-/** What the browser offers for it. */
+/** The browser-backed implementations. Tests replace them. */
 export const browserCapture = {
   acquireMicrophoneStream,
   releaseMicrophoneStream,
@@ -21,13 +21,13 @@ export const browserCapture = {
 
 export interface Capture {
   media: MediaRecording
-  /** Settles when the live run's last chunk was handed over. */
+  /** Resolves after the live run's last chunk is delivered. */
   stopPcmCapture: () => Promise<void>
   /** `immediate` closes the microphone instead of keeping it warm. */
   close: (options?: { immediate?: boolean }) => Promise<void>
 }
 
-/** Settles when sound flows. After a failure the user has been told and everything is closed again: it answers nothing. */
+/** Resolves when audio is flowing. On failure it notifies the user, releases everything and returns undefined. */
 export async function openCapture(
   options: RecorderStartOptions,
   meter: LevelMeter,
@@ -98,7 +98,7 @@ export async function openCapture(
   }
 }
 
-/** Hands the chunks on, and tells when they flow steadily. */
+/** Forwards the chunks and reports when they arrive steadily. */
 function watchPcmFlow({ onPcmChunk }: RecorderStartOptions, onFirstChunk: (at: number) => void) {
   const monitor = createPcmFlowMonitor({ requiredChunks: 2, minSpanMs: 0 })
   let latest: ReturnType<typeof monitor.observe> | undefined
@@ -124,7 +124,7 @@ function watchPcmFlow({ onPcmChunk }: RecorderStartOptions, onFirstChunk: (at: n
 
 const millisecondsSince = (time: number) => Math.round(performance.now() - time)
 
-/** A caller's mistake must not end the recording. */
+/** An exception in a callback must not end the recording. */
 export function guarded(complaint: string, callback: () => void): void {
   try {
     callback()

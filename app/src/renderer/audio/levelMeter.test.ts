@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { createLevelMeter, measureLevel } from './levelMeter'
 
-/** Reads steady levels every 20 ms, and answers those that were sent. */
+/** Feeds in one level every 20 ms and returns the ones that were sent. */
 function read(
   meter: (send: (level: number) => void) => ReturnType<typeof createLevelMeter>,
   levels: number[],
@@ -17,7 +17,7 @@ function read(
   return sent
 }
 
-test('takes the level from the lower frequencies, mostly from their mean', () => {
+test('computes the level from the lower frequencies, mostly from their mean', () => {
   const spectrum = new Uint8Array(256).fill(255).fill(50, 0, 32)
   expect(measureLevel(spectrum)).toBe(50)
   spectrum[0] = 210
@@ -25,15 +25,15 @@ test('takes the level from the lower frequencies, mostly from their mean', () =>
 })
 
 test.each([
-  { what: 'a steady voice with every other reading', levels: [50, 50, 50, 50, 50], sent: [0, 40, 80] },
-  { what: 'a voice that changes with every reading', levels: [50, 53, 50, 53], sent: [0, 20, 40, 60] },
-  { what: 'silence now and then', levels: new Array(13).fill(2), sent: [0, 120, 240] },
+  { what: 'a steady level at every other reading', levels: [50, 50, 50, 50, 50], sent: [0, 40, 80] },
+  { what: 'a changing level at every reading', levels: [50, 53, 50, 53], sent: [0, 20, 40, 60] },
+  { what: 'silence every 120 ms', levels: new Array(13).fill(2), sent: [0, 120, 240] },
   { what: 'the end of a word at once', levels: [30, 5], sent: [0, 20] },
 ])('sends $what', ({ levels, sent }) => {
   expect(read((send) => createLevelMeter(send), levels).map(([at]) => at)).toEqual(sent)
 })
 
-test('counts the time of speech, but not that of a page that stood still', () => {
+test('counts speech time, but not time during which the page was stalled', () => {
   const onSpeechActivity = vi.fn()
   const meter = createLevelMeter(() => {}, onSpeechActivity)
   const hear = (level: number, now: number) => meter.read(new Uint8Array(256).fill(level), now)

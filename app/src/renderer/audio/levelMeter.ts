@@ -1,15 +1,15 @@
-/** How loud somebody speaks, from 0 to 255: for the floating button's meter, and to know whether a recording holds speech. */
+/** Measures the input level from 0 to 255, for the floating button's meter and for detecting speech. */
 
 /** A level above it counts as speech. */
 export const SPEECH_THRESHOLD = 9
 
-/** Where the meter is drawn lies another process between, so levels are sent only as often as they help. */
+/** Levels reach the meter through the main process, so they are throttled. */
 const SENDING = {
   speech: { everyMs: 24, atJump: 3 },
   silence: { everyMs: 120, atJump: 12 },
 }
 const ACTIVITY_EVERY_MS = 250
-/** A page that stood still did not hear speech all the while. */
+/** Caps what one reading adds to the speech time, in case the page was stalled. */
 const LONGEST_STEP_MS = 100
 
 export interface SpeechActivity {
@@ -31,7 +31,7 @@ export function createLevelMeter(
   return {
     stats,
     isSilent: () => stats.peak <= SPEECH_THRESHOLD,
-    /** Takes the strength of each frequency, from the lowest on. */
+    /** Takes the magnitude of each frequency bin, lowest first. */
     read(frequencies: Uint8Array, now: number) {
       const level = measureLevel(frequencies)
       const isSpeech = level > SPEECH_THRESHOLD
@@ -52,7 +52,7 @@ export function createLevelMeter(
   }
 }
 
-/** Voices lie in the lower frequencies. Their mean shows the voice, and the strongest one lets the meter jump with it. */
+/** Speech is in the lower frequencies. The mean tracks the voice, and the peak makes the meter responsive. */
 export function measureLevel(frequencies: Uint8Array): number {
   const voice = frequencies.subarray(0, Math.max(8, Math.min(32, Math.floor(0.3 * frequencies.length))))
   const mean = voice.reduce((sum, strength) => sum + strength, 0) / voice.length

@@ -1,4 +1,4 @@
-/** The microphone's sound for a live run: 16-bit mono samples, little-endian, in chunks of about 90 ms. */
+/** Captures audio for a live run: 16-bit mono little-endian samples in chunks of about 90 ms. */
 
 import { getAssemblyAiLiveSampleRate } from '../../services/live/assemblyAiLiveSettings'
 import { downsampleBuffer, float32ToInt16Buffer } from '../../shared/pcmConversion'
@@ -10,7 +10,7 @@ const LATE_GAP_MS = 350
 
 interface LivePcmCaptureOptions {
   targetSampleRate?: number
-  /** Told the milliseconds that loading the worklet took, 0 where the page converts the sound itself. */
+  /** Receives the worklet's load time in milliseconds, or 0 if the script processor is used. */
   onWorkletReady?: (workletReadyMs: number) => void
 }
 
@@ -22,7 +22,7 @@ interface PcmSource {
   targetSampleRate: number
 }
 
-/** Hands every chunk to `onChunk` until the answered function is called. */
+/** Passes every chunk to `onChunk` until the returned function is called. */
 export async function startLivePcmCapture(
   stream: MediaStream,
   onChunk: (chunk: ArrayBuffer) => void,
@@ -80,7 +80,7 @@ function startWorkletPcmCapture({ context, source, stream, onChunk, targetSample
   }
 }
 
-/** For browsers without worklets: the page converts the sound, and is late with it when it has other work. */
+/** Fallback without worklets. It runs on the page's thread, so other work can delay it. */
 function startScriptProcessorPcmCapture({ context, source, stream, onChunk, targetSampleRate }: PcmSource) {
   const node = context.createScriptProcessor(SOURCE_CHUNK_SIZE, 1, 1)
   const log = createChunkLog('script-processor', context.sampleRate, targetSampleRate)
@@ -101,7 +101,7 @@ function startScriptProcessorPcmCapture({ context, source, stream, onChunk, targ
   }
 }
 
-/** Only what leads to the output is computed, so the node is led there with the volume at 0. */
+/** Only nodes connected to the output are processed, so the node is connected at zero volume. */
 function connectSilently(context: AudioContext, source: AudioNode, node: AudioNode): () => void {
   const silence = new GainNode(context, { gain: 0 })
   source.connect(node).connect(silence).connect(context.destination)
@@ -112,7 +112,7 @@ function connectSilently(context: AudioContext, source: AudioNode, node: AudioNo
   }
 }
 
-/** Tells of the first chunks and of the first late ones, which show a page or an audio thread that stood still. */
+/** Logs the first chunks and the first late ones, which reveal a stalled page or audio thread. */
 function createChunkLog(
   source: 'audio-worklet' | 'script-processor',
   sourceSampleRate: number,

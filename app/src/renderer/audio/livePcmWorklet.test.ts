@@ -18,7 +18,7 @@ test('posts every full chunk in order, and ends after the stop', async () => {
     processorOptions: { sourceSampleRate: 16_000, sourceChunkSize: 200 },
   })
 
-  // The browser uses the same memory for every block.
+  // The browser reuses the same buffer for every block.
   const block = new Float32Array(128)
   const output = Float32Array.of(1)
   const hear = (first: number) => {

@@ -1,7 +1,7 @@
-/** The script of the audio thread: it turns the microphone's sound into PCM chunks for a live run. */
+/** Runs on the audio thread and converts the microphone's audio to PCM chunks for a live run. */
 import { downsampleBuffer, float32ToInt16Buffer } from '../../shared/pcmConversion'
 
-// The audio thread's own world, which the language's libraries don't describe.
+// Globals of the audio worklet scope, which TypeScript's libraries don't declare.
 declare const sampleRate: number
 declare function registerProcessor(name: string, processor: unknown): void
 declare class AudioWorkletProcessor {
@@ -38,7 +38,7 @@ export class VudedirLivePcmProcessor extends AudioWorkletProcessor {
     }
   }
 
-  /** Called for every block of sound; `false` ends the processor. */
+  /** Called for every block of audio. Returning `false` ends the processor. */
   process([input]: Float32Array[][], [output]: Float32Array[][]): boolean {
     if (this.isStopped) return false
     if (input?.[0]) this.appendInput(input[0])

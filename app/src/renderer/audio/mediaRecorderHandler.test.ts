@@ -6,7 +6,7 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-/** Fails as Chromium's does: the error, the sound until then, the end. */
+/** Fails the way Chromium's recorder does: an error event, then the data so far, then the stop event. */
 class FailingRecorder {
   static isTypeSupported = () => true
   state = 'inactive'
@@ -21,7 +21,7 @@ class FailingRecorder {
   }
 }
 
-it('keeps what was said before the recorder failed', async () => {
+it('keeps the audio recorded before the recorder failed', async () => {
   for (const method of ['log', 'error'] as const) vi.spyOn(console, method).mockReturnValue()
   vi.stubGlobal('MediaRecorder', FailingRecorder)
   const track = new EventTarget()

@@ -1,12 +1,12 @@
 const LOSS_CHECK_MS = 1000
 
 export interface MediaRecording {
-  /** What was recorded, once the recorder has stopped, for whatever reason. None when it got no sound. */
+  /** Resolves when the recorder stops for any reason. Null if nothing was recorded. */
   clip: Promise<Blob | null>
   stop: () => void
 }
 
-/** Records the stream as one compressed clip. Throws when the browser refuses to. */
+/** Records the stream as one compressed clip. Throws if the browser cannot start a recorder. */
 export function startMediaRecording(stream: MediaStream): MediaRecording {
   const mimeType = ['audio/webm', 'audio/mp4'].find((type) => MediaRecorder.isTypeSupported(type))
   if (!mimeType) {
@@ -25,7 +25,7 @@ export function startMediaRecording(stream: MediaStream): MediaRecording {
       resolve(audioBlob.size > 0 ? audioBlob : null)
     }
   })
-  // It stops by itself after an error, and only then hands over what it has.
+  // After an error the recorder stops by itself, and only then delivers its data.
   recorder.onerror = ({ error }: Event & { error?: unknown }) =>
     console.error('mediaRecorderHandler: MediaRecorder error:', error)
   const stop = () => {
@@ -40,11 +40,11 @@ export function startMediaRecording(stream: MediaStream): MediaRecording {
   return { clip, stop }
 }
 
-/** An unplugged microphone ends its track, while the recorder would wait for more sound for ever. */
+/** Unplugging a microphone ends its track, but the recorder would keep waiting for audio. */
 function watchForLoss(stream: MediaStream, onLost: () => void): () => void {
   const [track] = stream.getAudioTracks()
   track?.addEventListener('ended', onLost)
-  // Under Linux the browser looks for lost sound devices only when somebody asks for the list.
+  // On Linux the browser detects lost audio devices only when the device list is requested.
   const timer = setInterval(() => navigator.mediaDevices.enumerateDevices().catch(() => {}), LOSS_CHECK_MS)
   return () => {
     track?.removeEventListener('ended', onLost)

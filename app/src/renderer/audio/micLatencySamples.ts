@@ -1,4 +1,4 @@
-/** How long the microphone took to be ready at the last cold starts, in milliseconds, oldest first. */
+/** How long the microphone took to become ready at recent cold starts, in milliseconds, oldest first. */
 const KEY = 'vudedir_start_mic_latency_samples'
 const KEPT_SAMPLES = 5
 
@@ -17,6 +17,6 @@ export function recordMicLatencySample(milliseconds: number): void {
   try {
     window.localStorage.setItem(KEY, JSON.stringify(samples.slice(-KEPT_SAMPLES)))
   } catch {
-    // Without storage the next start merely waits for the microphone before its cue sounds.
+    // Harmless: without samples, the next start cue waits for the microphone.
   }
 }

@@ -32,7 +32,7 @@ test.each([
   expect(decideEarlyStartCue(samples)).toEqual(decision)
 })
 
-test('remembers the last five starts, whatever the storage held', () => {
+test('keeps the last five samples and ignores invalid stored values', () => {
   window.localStorage.setItem('vudedir_start_mic_latency_samples', '[100,"x",null')
   for (const time of [1, 2.6, 3, -1, Number.NaN, 4, 5, 6]) recordMicLatencySample(time)
   expect(readMicLatencySamples()).toEqual([3, 3, 4, 5, 6])
@@ -41,7 +41,7 @@ test('remembers the last five starts, whatever the storage held', () => {
 const ready = { tapToMicReadyMs: 250, captureFlowConfirmed: true, warmStream: false }
 const recording = { startTapAt: 0, isCurrent: () => true, onTimingEvent: () => {} }
 
-test('plays the start cue when the microphone is ready, and lowers other sounds after it', () => {
+test('plays the start cue when the microphone is ready, and then ducks other audio', () => {
   window.localStorage.setItem('audioDuckingEnabled', 'true')
   let isCurrent = true
   handleMicReady(ready, { ...recording, isCurrent: () => isCurrent })
@@ -59,8 +59,8 @@ test('plays the start cue when the microphone is ready, and lowers other sounds 
 
 test.each([
   { what: 'the recording is over', info: ready, changes: { isCurrent: () => false }, samples: [250] },
-  { what: 'the cue sounded early', info: ready, changes: { earlyCueAfterTapMs: 5 }, samples: [250] },
-  { what: 'no sound flows', info: { ...ready, captureFlowConfirmed: false }, changes: {}, samples: [5000] },
+  { what: 'the cue played early', info: ready, changes: { earlyCueAfterTapMs: 5 }, samples: [250] },
+  { what: 'no audio is flowing', info: { ...ready, captureFlowConfirmed: false }, changes: {}, samples: [5000] },
 ])('plays no start cue when $what', ({ info, changes, samples }) => {
   handleMicReady(info, { ...recording, ...changes })
   expect(played).toEqual([])

@@ -1,4 +1,4 @@
-/** When a recording tells the user to speak: as a rule once sound flows, on fast machines at once. */
+/** Decides when to play the start cue: normally once audio is flowing, immediately on fast machines. */
 import { getAudioDuckingEnabled } from '../../services/settings/audioDuckingSettings'
 import type { MicReadyInfo } from './audioRecorder'
 import { recordMicLatencySample } from './micLatencySamples'
@@ -7,12 +7,12 @@ import { playCue, timeSinceStartCue } from './recordingCues'
 const FEWEST_SAMPLES = 3
 const FAST_MEDIAN_MS = 500
 const FAST_WORST_MS = 1000
-/** Stands for a start whose sound did not flow steadily, or that failed. */
+/** The sample recorded for a start that failed or had no steady audio. */
 export const UNREADY_LATENCY_MS = 5000
-/** The start cue is heard before the computer's other sounds are lowered. */
+/** Lets the start cue be heard before the system audio is ducked. */
 const CUE_BEFORE_DUCKING_MS = 300
 
-/** Whether the start cue may sound before the microphone is ready, by the times of the last cold starts. */
+/** Decides from recent cold-start times whether the start cue may play before the microphone is ready. */
 export function decideEarlyStartCue(samples: number[]) {
   const times = samples.filter(Number.isFinite).sort((a, b) => a - b)
   const medianMs = times[Math.floor(times.length / 2)]
@@ -27,14 +27,14 @@ export function decideEarlyStartCue(samples: number[]) {
 export interface StartingRecording {
   /** Milliseconds since the epoch. */
   startTapAt: number
-  /** When the start cue sounded already: milliseconds after the start tap. */
+  /** Set if the start cue has already played: milliseconds after the start tap. */
   earlyCueAfterTapMs?: number
-  /** Whether the user still records, and this recording. */
+  /** True while this recording is the one in progress. */
   isCurrent: () => boolean
   onTimingEvent: (name: string, payload: Record<string, unknown>) => void
 }
 
-/** The microphone is ready: now the user may speak. */
+/** Plays the start cue, unless it played early, and then ducks the system audio. */
 export function handleMicReady(
   { tapToMicReadyMs, captureFlowConfirmed, warmStream }: MicReadyInfo,
   { startTapAt, earlyCueAfterTapMs, isCurrent, onTimingEvent }: StartingRecording,

@@ -4,7 +4,7 @@ interface PcmFlowOptions {
   minSpanMs?: number
 }
 
-/** Tells when PCM chunks arrive steadily, so that the user can be told to speak. */
+/** Detects when PCM chunks arrive steadily, so that the user can be prompted to speak. */
 export function createPcmFlowMonitor(options: PcmFlowOptions = {}) {
   const requiredChunks = atLeast(1, options.requiredChunks, 3)
   const maxGapMs = atLeast(0, options.maxGapMs, 350)

@@ -1,4 +1,4 @@
-/** The sounds by which the user knows, without looking, that a recording has started or ended. */
+/** The sounds that signal the start, stop and cancellation of a recording. */
 import { getSoundVolume } from '../../services/settings/audioSettings'
 
 export type CueName = 'start' | 'stop' | 'cancel'
@@ -15,7 +15,7 @@ const FULL_VOLUME = 0.25
 const sounds = new Map<CueName, HTMLAudioElement>()
 let startCueAt: number | undefined
 
-/** Loads the cue on first use; calling it early lets the cue sound at once later. */
+/** Loads the cue on first use. Call it early to avoid a delay when the cue first plays. */
 export function getCueAudio(name: CueName): HTMLAudioElement {
   let sound = sounds.get(name)
   if (!sound) {
@@ -29,7 +29,7 @@ export function getCueAudio(name: CueName): HTMLAudioElement {
 export function playCue(name: CueName): void {
   const sound = getCueAudio(name)
   rewind(sound)
-  // An imported value can lie outside the range, which would throw.
+  // An imported setting can be out of range, which would throw.
   sound.volume = Math.min(Math.max(FULL_VOLUME * getSoundVolume(), 0), 1)
   sound.play().catch((error) => console.warn('Audio playback interrupted:', error))
   if (name === 'start') startCueAt = performance.now()
@@ -41,7 +41,7 @@ export function stopCuesExcept(kept?: CueName): void {
   }
 }
 
-/** Milliseconds since the last start cue began; endless before the first one. */
+/** Milliseconds since the last start cue began; infinite before the first one. */
 export const timeSinceStartCue = () =>
   startCueAt === undefined ? Number.POSITIVE_INFINITY : performance.now() - startCueAt
 

@@ -1,6 +1,6 @@
 /**
- * One audio context for the whole window. It sleeps between recordings instead of being closed, because a new one costs
- * time at the start of a dictation. Each microphone stream has one source in it, shared by everything that listens.
+ * One audio context for the whole window. It is suspended between recordings rather than closed, because creating one delays
+ * the start of a dictation. Each microphone stream has one source node, shared by all its consumers.
  */
 import pcmWorkletAddress from './livePcmWorklet?worker&url'
 
@@ -8,7 +8,7 @@ let context: AudioContext | undefined
 let workletLoad: Promise<void> | undefined
 const sources = new Map<MediaStream, { source: MediaStreamAudioSourceNode; references: number }>()
 
-/** Answers the context, and whether it was there already. */
+/** Returns the context and whether it already existed. */
 export function getSharedAudioContext(): { context: AudioContext; warmContext: boolean } {
   if (context && context.state !== 'closed') return { context, warmContext: true }
   if (!globalThis.AudioContext) throw new Error('AudioContext is unavailable.')
@@ -18,7 +18,7 @@ export function getSharedAudioContext(): { context: AudioContext; warmContext: b
   return { context, warmContext: false }
 }
 
-/** The one loading of the PCM worklet; nothing where there are no worklets. A failed one is not tried again. */
+/** Loads the PCM worklet once; a failed load is not retried. Returns undefined if worklets are unavailable. */
 export function loadPcmWorkletModule(context: AudioContext): Promise<void> | undefined {
   if (window.localStorage.getItem('vudedir_live_audio_worklet_disabled') || !context.audioWorklet) return undefined
   workletLoad ??= context.audioWorklet
@@ -37,7 +37,7 @@ export async function ensurePcmWorkletLoaded(
   return { supported: true, workletReadyMs: Math.round(performance.now() - startedAt) }
 }
 
-/** Wakes the context and answers the stream's source in it. Each call is given back with `releaseSharedAudioGraph`. */
+/** Resumes the context and returns the stream's source node. Pair each call with `releaseSharedAudioGraph`. */
 export async function acquireSharedAudioGraph(stream: MediaStream) {
   const { context, warmContext } = getSharedAudioContext()
   let entry = sources.get(stream)
@@ -45,7 +45,7 @@ export async function acquireSharedAudioGraph(stream: MediaStream) {
     entry = { source: context.createMediaStreamSource(stream), references: 0 }
     sources.set(stream, entry)
   }
-  // Counted before the wait, so that nobody's release sends the context to sleep meanwhile.
+  // Count the reference first, so that another release cannot suspend the context during the await.
   entry.references++
   try {
     if (context.state !== 'running') await context.resume()
@@ -65,7 +65,7 @@ export async function releaseSharedAudioGraph(stream: MediaStream): Promise<void
   await suspendWhenUnused()
 }
 
-/** Prepares the first dictation when the window starts. */
+/** Called at start-up, so that the first dictation starts quickly. */
 export async function warmUpSharedAudioGraph(): Promise<void> {
   try {
     const { context } = getSharedAudioContext()

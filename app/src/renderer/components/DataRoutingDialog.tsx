@@ -15,7 +15,7 @@ const DATA_ROUTING_REGIONS = ['eu', 'global'] as const
 export type DataRoutingRegion = (typeof DATA_ROUTING_REGIONS)[number]
 
 interface RoutingFormProps {
-  /** As the profile spells it. */
+  /** In the form stored in the profile. */
   initialRegion: string
   /** Whether both boxes start ticked. */
   defaultAccepted?: boolean

@@ -8,14 +8,14 @@ import { EmptyState } from './ui/EmptyState'
 interface ErrorBoundaryProps {
   /** Names the failing part in the log. */
   name: string
-  /** Puts the message into the layout that the failing part would have brought along. */
+  /** Wraps the message in the layout that the failed part would have rendered. */
   frame?: (message: ReactNode) => ReactNode
   children: ReactNode
 }
 
 /**
- * Keeps an error while drawing from unmounting the whole window, and the recording session with it. Every navigation tries the
- * children again.
+ * Keeps a render error from unmounting the whole window, including the recording session. Every navigation retries the
+ * children.
  */
 export function ErrorBoundary(props: ErrorBoundaryProps) {
   return <Catcher {...props} location={useLocation()} />

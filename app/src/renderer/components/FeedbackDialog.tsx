@@ -41,7 +41,7 @@ interface FeedbackFormProps {
   onClose: () => void
 }
 
-/** Lives as long as the dialog is open, so that each opening begins afresh. */
+/** Mounted only while the dialog is open, so that the form resets each time. */
 function FeedbackForm({ initialCategory, defaultEmail, onClose }: FeedbackFormProps) {
   const { t } = useTranslation('homeHeader', { keyPrefix: 'feedbackDialog' })
   const [category, setCategory] = useState(initialCategory)
@@ -135,7 +135,7 @@ interface Feedback {
 }
 
 async function sendFeedback(feedback: Feedback): Promise<void> {
-  // An empty address would post to the page itself and look like a success.
+  // An empty URL would post to the page itself and look like a success.
   if (!FEEDBACK_WEBHOOK_URL) throw new Error('No address for feedback is configured')
   const answer = await fetch(FEEDBACK_WEBHOOK_URL, {
     method: 'POST',

@@ -6,7 +6,7 @@ interface FeedbackDialogState {
   category: FeedbackCategory
   openFeedbackDialog: (options: { category?: FeedbackCategory }) => void
   closeFeedbackDialog: () => void
-  /** Of the signed-in account. */
+  /** The signed-in account's email address. */
   email: string
 }
 

@@ -1,7 +1,7 @@
 import { productAddresses } from '../../shared/serviceAddresses'
 import { ExternalLink } from './ui/ExternalLink'
 
-/** Plain text where the deployment names no website. */
+/** Renders plain text if the deployment has no website. */
 export function LegalLink({ path, children }: { path: 'terms' | 'privacy'; children: string }) {
   if (!productAddresses.website) return children
   return (

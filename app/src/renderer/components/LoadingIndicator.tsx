@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { TransitionOverlay } from './TransitionOverlay'
 
-/** A fast start is over before this, and shows no flicker. */
+/** The indicator is delayed so that it does not flicker on a fast start. */
 const PATIENCE_MS = 280
 
 export function LoadingIndicator() {

@@ -14,7 +14,7 @@ import { SearchInput } from './ui/SearchInput'
 
 interface PreferredLanguagesSelectProps {
   value: string[]
-  /** Also called by itself when the value holds a language that the live provider does not take. */
+  /** Also called automatically when the value contains a language that the live provider does not support. */
   onChange: (codes: string[]) => void
   disabled?: boolean
   contentClassName?: string
@@ -57,7 +57,7 @@ export function PreferredLanguagesSelect({
     setSearch('')
   }
 
-  /** The menu would take letters as a jump to a row, and leaves the arrow keys of a field alone. */
+  /** The menu would treat letters as type-ahead, and it ignores arrow keys pressed in a field. */
   function keepKeyInField(event: KeyboardEvent) {
     if (event.key === 'Escape') return
     event.stopPropagation()

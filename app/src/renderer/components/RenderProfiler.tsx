@@ -3,7 +3,7 @@ import { isStallMonitorEnabled } from '../runtime/stallMonitor'
 
 const reporters = new Map<number, ProfilerOnRenderCallback>()
 
-/** One function for each threshold, so that a new drawing changes nothing for the profiler. */
+/** One cached callback per threshold, so that the profiler's props stay stable across renders. */
 function reporterFor(minMs: number): ProfilerOnRenderCallback {
   const report: ProfilerOnRenderCallback = (id, phase, durationMs) => {
     if (durationMs < minMs) return
@@ -15,7 +15,7 @@ function reporterFor(minMs: number): ProfilerOnRenderCallback {
   return reporter
 }
 
-/** Reports what takes long to draw while the stall monitor is on. */
+/** Reports slow renders while the stall monitor is on. */
 export const RenderProfiler = ({ id, minMs = 150, children }: { id: string; minMs?: number; children: ReactNode }) =>
   isStallMonitorEnabled() ? (
     <Profiler id={id} onRender={reporterFor(minMs)}>

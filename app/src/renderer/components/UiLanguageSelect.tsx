@@ -3,7 +3,7 @@ import { UI_LANGUAGES, type UiLanguage } from '../../shared/uiLanguage'
 import { chooseUiLanguage } from '../i18n/uiLanguage'
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from './ui/Select'
 
-/** The language of the interface. */
+/** Selects the interface language. */
 export function UiLanguageSelect({ id, triggerClassName }: { id?: string; triggerClassName?: string }) {
   const { t, i18n } = useTranslation('settings')
   const current = UI_LANGUAGES.find((language) => i18n.language.startsWith(language)) ?? 'en'

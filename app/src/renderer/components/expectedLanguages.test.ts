@@ -16,6 +16,6 @@ it.each([
   ['deepgram', 'pl', FIVE, true],
   ['deepgram', 'nl', FIVE, false],
   ['deepgram', 'de', ['pl'], false],
-] as const)('with %s, %s can join %j: %s', (provider, code, selection, expected) => {
+] as const)('with %s, %s can be added to %j: %s', (provider, code, selection, expected) => {
   expect(expectedLanguageRules(provider).canAdd(code, [...selection])).toBe(expected)
 })

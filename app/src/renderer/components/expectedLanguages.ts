@@ -26,7 +26,7 @@ export function expectedLanguageRules(provider: LiveProviderId | null) {
       return single ? [single] : known.slice(0, MAX_LANGUAGE_HINTS)
     },
 
-    /** A language that stands alone replaces the selection, so it does not need a free place. */
+    /** A standalone language replaces the selection, so it needs no free slot. */
     canAdd: (code: string, selection: string[]) =>
       !selection.some(standsAlone) && (standsAlone(code) || selection.length < MAX_LANGUAGE_HINTS),
   }

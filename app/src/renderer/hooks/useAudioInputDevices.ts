@@ -12,7 +12,7 @@ interface DeviceList {
     | 'enumerateFailed'
 }
 
-/** The microphones of this computer, listed again when one is plugged in or out. */
+/** The computer's microphones, refreshed when one is plugged in or removed. */
 export function useAudioInputDevices() {
   const [list, setList] = useState<DeviceList>({ devices: [] })
   const [isRefreshing, setRefreshing] = useState(false)

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from 'react'
 
-/** A flag that clears itself. Raising it again restarts the time. */
+/** A flag that clears itself after a delay. Setting it again restarts the delay. */
 export function useBriefly(durationMs: number) {
   const [raised, setRaised] = useState<object>()
   useEffect(() => {

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 
 /**
- * The state of a dialog that works on something, such as the row to edit. The target stays while the dialog fades out, so its
- * texts do not flicker. `key` changes with every opening: as the dialog's React key it resets the form.
+ * State for a dialog with a target, such as the row to edit. The target is kept while the dialog fades out, so its text does
+ * not flicker. `key` changes at every opening; use it as the dialog's React key to reset the form.
  */
 export function useDialog<Target>() {
   const [state, setState] = useState<{ isOpen: boolean; key: number; target?: Target }>({ isOpen: false, key: 0 })

@@ -1,5 +1,5 @@
 import { getLocalDictationUsage } from '../../local/localDictationUsage'
 import { useSetting } from './useSetting'
 
-/** The account's Local totals. They lie in the window storage, so they are followed like a setting. */
+/** The account's Local mode totals. They are kept in window storage, so they can be watched like a setting. */
 export const useLocalDictationUsage = () => useSetting(getLocalDictationUsage)

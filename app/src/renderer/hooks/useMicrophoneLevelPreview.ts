@@ -45,7 +45,7 @@ export function useMicrophoneLevelPreview() {
     return false
   }
 
-  /** Without an id it checks the system's default input. Returns whether a check is running now. */
+  /** Without an id it uses the system's default input. Returns whether the check is running. */
   async function startPreview(deviceId?: string): Promise<boolean> {
     if (isRecording) return false
     if (!navigator.mediaDevices?.getUserMedia) return fail('accessUnsupported')

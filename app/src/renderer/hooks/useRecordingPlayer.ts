@@ -3,7 +3,7 @@ import { loadAudioBlob } from '../../services/transcriptRegenerator'
 import { errorCode } from '../../shared/errors'
 import type { HistoryEntry } from '../../shared/historyEntry'
 
-/** The file could not be read, playback did not start, or it broke off. */
+/** The file could not be read, playback did not start, or playback was interrupted. */
 export type PlaybackFailure = 'not-loaded' | 'not-started' | 'interrupted'
 
 /** Plays the saved recordings of history entries, one at a time, until the page is left. */

@@ -4,7 +4,7 @@ import { useWindowEvent } from './useWindowEvent'
 export type RowKey = string | number
 
 export interface Removal {
-  /** Brings the row back; nothing is committed. */
+  /** Restores the row without committing. */
   cancel: () => void
   /** Commits now. */
   flush: () => void
@@ -14,7 +14,7 @@ export type Leave<Key extends RowKey> = (key: Key, commit: () => unknown, option
 
 const STAGGER_MS = 30
 
-/** The attributes of a row with the class `app-row` while it leaves. */
+/** Attributes for a row with the class `app-row` while it is being removed. */
 export const leavingRowProps = (leavingIndex: number | undefined) =>
   leavingIndex === undefined
     ? {}
@@ -26,8 +26,8 @@ export const leavingRowProps = (leavingIndex: number | undefined) =>
       }
 
 /**
- * Lets rows leave a list at once while their removal can still be undone. Waiting removals are committed when the list unmounts,
- * and before an account switch, after which they would act on the wrong account.
+ * Hides rows at once while their removal can still be undone. Pending removals are committed when the list unmounts, and
+ * before an account switch, after which they would affect the wrong account.
  */
 export function useRowExit<Key extends RowKey>() {
   const [leaving, setLeaving] = useState<ReadonlyMap<Key, number>>(new Map())

@@ -17,7 +17,7 @@ export function useSetting<Value>(read: () => Value): Value {
   })
 }
 
-/** The same for the main process's store: `useMainSetting(getRecordHotkey)`. It is undefined until the first answer. */
+/** The same for the main process's store: `useMainSetting(getRecordHotkey)`. It is undefined until the value has loaded. */
 export function useMainSetting<Value>(read: () => Promise<Value>): Value | undefined {
   const [value, setValue] = useState<Value>()
 

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef, useState } from 'react'
 
-/** The same functions at every render, which call the newest handlers. Memoised rows that get them are not redrawn. */
+/** Returns stable functions that call the latest handlers, so that memoised rows do not re-render. */
 export function useStableHandlers<Handlers extends Record<keyof Handlers, (...args: never[]) => unknown>>(
   handlers: Handlers,
 ): Handlers {

@@ -5,7 +5,7 @@ import { on } from '../../services/windowEvents'
 const subscribe = (onChange: () => void) =>
   on(['transcription-history-updated', 'history-restore-finished', 'storage-namespace-changed'], onChange)
 
-/** The account's entries, newest first, and whether lost ones are still being looked for. */
+/** The account's entries, newest first, and whether a restore is still in progress. */
 export function useTranscriptionHistory() {
   const stored = useSyncExternalStore(subscribe, () => getTranscriptionHistoryState().entries)
   const restoring = useSyncExternalStore(subscribe, () => getTranscriptionHistoryState().restoring)

@@ -6,20 +6,20 @@ import { BUTTON_METER, type MeterProfile, ONBOARDING_METER } from './meterProfil
 interface AudioVisualizerProps {
   isRecording?: boolean
   isProcessing?: boolean
-  /** Before there is anything to hear. */
+  /** Waiting for input. */
   isIdleWaiting?: boolean
-  /** The large size. */
+  /** Uses the large size. */
   isOnboarding?: boolean
-  /** The level that this window measures itself. Without it the meter shows what the main window sends. */
+  /** A level measured in this window. Without it the meter shows the level sent by the main window. */
   frequencyData?: number
-  /** Hears the level that is shown, from 0 to 1. */
+  /** Receives the displayed level, from 0 to 1. */
   onLevel?: (level: number) => void
   maxHeightMultiplier?: number
   /** Any CSS colour. */
   barColor?: string
 }
 
-/** Five bars that show a voice, or that something goes on. */
+/** Five bars that show the input level or a progress animation. */
 export const AudioVisualizer = memo(function AudioVisualizer({
   isRecording,
   isProcessing,
@@ -47,7 +47,7 @@ function Bars({ animation, profile, frequencyData, onLevel, maxHeightMultiplier 
     voice.hear(frequencyData)
   }, [voice, frequencyData])
 
-  // Only the bars change with each frame, not the page.
+  // Frames are written straight to the bars, without re-rendering.
   useEffect(() => {
     const draw = barWriter(row.current)
     return onFrames(animation === 'waiting' ? 33 : 16, (now) => {
@@ -84,7 +84,7 @@ function Bars({ animation, profile, frequencyData, onLevel, maxHeightMultiplier 
   )
 }
 
-/** Answers how to stop. */
+/** Returns a function that stops the animation. */
 function onFrames(everyMs: number, draw: (now: number) => void): () => void {
   let drawnAt = Number.NEGATIVE_INFINITY
   let frame = requestAnimationFrame(function next(now) {
@@ -96,7 +96,7 @@ function onFrames(everyMs: number, draw: (now: number) => void): () => void {
   return () => cancelAnimationFrame(frame)
 }
 
-/** Writes only what can be seen to change. */
+/** Skips changes that are too small to see. */
 function barWriter(row: HTMLElement | null) {
   const elements = [...(row?.children ?? [])] as HTMLElement[]
   let shown: Bar[] = []

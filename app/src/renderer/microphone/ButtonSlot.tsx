@@ -21,13 +21,13 @@ const looks: Record<SlotLook, { classes: string; Icon?: LucideIcon }> = {
 interface ButtonSlotProps {
   look: SlotLook
   name?: string
-  /** In place of the icon. */
+  /** Shown instead of the icon. */
   text?: string
   onClick?: () => void
   className: string
 }
 
-/** The place beside the pill: a control, a dot or nothing. */
+/** The slot beside the pill: a control, a dot or nothing. */
 export function ButtonSlot({ look, name, text, onClick, className }: ButtonSlotProps) {
   const { classes, Icon } = looks[look]
   return (

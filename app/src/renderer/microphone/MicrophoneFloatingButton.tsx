@@ -10,7 +10,7 @@ import { SHIMMER, usePromptShimmer } from './usePromptShimmer'
 
 interface MicrophoneFloatingButtonProps extends Omit<ButtonCondition, 'hasLanguage' | 'hasAsk'> {
   ref?: Ref<HTMLDivElement>
-  /** A prompt is spoken, or one will rewrite what is spoken. */
+  /** The recording is a spoken prompt, or a prompt will rewrite it. */
   isPrompt?: boolean
   /** The code of the chosen language. */
   language?: string
@@ -25,7 +25,7 @@ interface MicrophoneFloatingButtonProps extends Omit<ButtonCondition, 'hasLangua
   onPointerMove?: PointerEventHandler
 }
 
-/** The button in all its states. The pill keeps its centre, whatever stands beside it. */
+/** The button in all its states. The pill stays centred whatever is shown beside it. */
 export function MicrophoneFloatingButton(props: MicrophoneFloatingButtonProps) {
   const { ref, isPrompt, language, onToggle, onCancel, onLanguageChipClick, onAskChipClick } = props
   const { isRecording = false, onContextMenu, onPointerDown, onPointerMove } = props
@@ -84,7 +84,7 @@ const pillClasses: Record<ButtonLook['pill'], string> = {
   drag: `${expanded} w-auto min-w-20 border-accent-text hover:border-accent-text`,
 }
 
-/** They stand where the meter's bars come up, and are the last to go when the pill shrinks. */
+/** Placeholders for the meter's bars. They fade out last when the pill shrinks. */
 function Dashes({ pill }: { pill: ButtonLook['pill'] }) {
   const visibility = { dot: 'opacity-0', ready: 'opacity-35', meter: 'invisible opacity-35', drag: 'invisible' }[pill]
   return (

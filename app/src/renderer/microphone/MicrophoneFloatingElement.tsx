@@ -13,7 +13,7 @@ interface MicrophoneFloatingElementProps {
   openPromptMenu: MouseEventHandler
 }
 
-/** The button in the middle of its window. */
+/** The button, centred in its window. */
 export function MicrophoneFloatingElement(props: MicrophoneFloatingElementProps) {
   const { store, buttonRef, actions, drag, openPromptMenu } = props
   const state = useSyncExternalStore(store.subscribe, store.get)

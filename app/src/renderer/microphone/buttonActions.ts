@@ -1,4 +1,4 @@
-/** What clicks on the floating button do. */
+/** Click handlers of the floating button. */
 import { findButtonOnScreen } from './buttonOnScreen'
 import type { LongPressDrag } from './longPressDrag'
 import type { MicrophoneStore } from './microphoneState'
@@ -10,7 +10,7 @@ type Refusal = 'toggle-in-progress' | 'drag-active' | 'recent-drag'
 interface Surroundings {
   getButton: () => HTMLElement | null
   drag: LongPressDrag
-  /** Takes away what is said beside the button. */
+  /** Hides the hint or notice beside the button. */
   quiet: () => void
 }
 
@@ -25,7 +25,7 @@ export function createButtonActions(store: MicrophoneStore, { getButton, drag, q
     return drag.isClickBlocked() ? 'recent-drag' : undefined
   }
 
-  /** Starts a dictation, or stops the running recording. The main process refuses both to whoever is not signed in. */
+  /** Starts a dictation or stops the running recording. The main process refuses if the user is not signed in. */
   async function toggle(): Promise<void> {
     const refusal = findRefusal()
     if (refusal) {
@@ -73,7 +73,7 @@ export function createButtonActions(store: MicrophoneStore, { getButton, drag, q
   return { toggle, cancel, openLanguageMenu, openAskRecents }
 }
 
-/** Loaded when it is needed: few clicks are refused, and the button should be there at once. */
+/** Analytics is loaded lazily: refused clicks are rare, and the button should appear quickly. */
 async function trackRefusedClick(reason: Refusal): Promise<void> {
   const { logAnalyticsEvent } = await import('../../services/analytics')
   const trigger = { source: 'microphone_ui', trigger_id: crypto.randomUUID(), trigger_source: 'floating_button' }

@@ -1,4 +1,4 @@
-/** What the floating button shows: the pill in the middle, and what stands left and right of it. */
+/** What the floating button shows: the pill in the middle, and the slots to its left and right. */
 export interface ButtonLook {
   left: 'dot' | 'language' | 'cancel' | 'none'
   pill: 'dot' | 'ready' | 'meter' | 'drag'
@@ -7,9 +7,9 @@ export interface ButtonLook {
 
 export interface ButtonCondition {
   isRecording?: boolean
-  /** Something becomes of a recording that has ended. */
+  /** A stopped recording is being processed. */
   isBusy?: boolean
-  /** It takes so long that the user may want to cancel it. */
+  /** Processing is slow enough that the user may want to cancel it. */
   isSlow?: boolean
   isHovered?: boolean
   isDragModeOn?: boolean

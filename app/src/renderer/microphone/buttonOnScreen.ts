@@ -1,15 +1,15 @@
-/** Where the button stands on the screen, for all that opens beside it. */
+/** The button's position on the screen, for placing menus and notices beside it. */
 import type { DisplayInfo, Point, Rectangle } from '../../shared/screen'
 
 export interface ButtonOnScreen {
   button: Rectangle
-  /** The display's part without task bar, menu bar and dock. */
+  /** The display's area without the task bar, menu bar and dock. */
   workArea: Rectangle
-  /** The button stands in the upper half of its display, so that there is more room under it. */
+  /** The button is in the upper half of its display, so there is more room below it. */
   prefersBelow: boolean
 }
 
-/** Nothing while the button is not drawn. */
+/** Returns undefined while the button is not rendered. */
 export async function findButtonOnScreen(element: HTMLElement): Promise<ButtonOnScreen | undefined> {
   const [window_, display] = await Promise.all([
     window.desktopAPI.getMicrophoneWindowBounds(),
@@ -25,7 +25,7 @@ function isInUpperHalf({ y, height }: Rectangle, { bounds, workArea }: DisplayIn
   return y + height / 2 < bounds.y + workArea.height / 2
 }
 
-/** Beyond the button itself, so that a pointer on its way there already finds it ready. */
+/** The hover area extends past the button, so that it expands as the pointer approaches. */
 const REACH = { x: 12, y: 14 }
 
 export function isWithinReach({ x, y }: Point, button: Rectangle): boolean {

@@ -15,7 +15,7 @@ beforeEach(() => {
 })
 afterEach(() => vi.unstubAllGlobals())
 
-it('reminds of the language until it is told that this is known, and again for another one', () => {
+it('shows the language reminder until it is dismissed, and again for another language', () => {
   const otherWindow = new TestPage()
   const choose = (language: string) => otherWindow.run(() => saveLanguage(language))
   followButtonSettings(store)
@@ -31,7 +31,7 @@ it('reminds of the language until it is told that this is known, and again for a
   expect(reminder()).toBe('Translating to French')
 })
 
-it('does not show a reminder anew when another setting changes', () => {
+it('does not show a reminder again when another setting changes', () => {
   saveLanguage('fr')
   followButtonSettings(store)
   const shown = store.get().languageReminder
@@ -39,7 +39,7 @@ it('does not show a reminder anew when another setting changes', () => {
   expect(store.get().languageReminder).toBe(shown)
 })
 
-it('names what is spoken in Local mode, which does not translate', () => {
+it('names the spoken language in Local mode, which does not translate', () => {
   window.localStorage.setItem('vudedir-device-provider-mode', 'local')
   saveLanguage('fr')
   saveLocalSpeechLanguage('de')
@@ -47,7 +47,7 @@ it('names what is spoken in Local mode, which does not translate', () => {
   expect(reminder()).toBe('Speaking German')
 })
 
-it('shows nothing before it knows whether the user has hidden the button, and follows that', async () => {
+it('stays invisible until the hidden state is known, and then follows it', async () => {
   followButtonSettings(store)
   expect(store.get().isHidden).toBeUndefined()
   await vi.waitFor(() => expect(store.get().isHidden).toBe(true))

@@ -8,7 +8,7 @@ import type { ToastPayload } from '../../shared/toastPayload'
 import { languageName } from '../i18n/languageName'
 import type { MicrophoneStore } from './microphoneState'
 
-/** Holds the language for which the user has closed the reminder. It belongs to the device. */
+/** Holds the language whose reminder was dismissed. Stored per device. */
 const DISMISSED_KEY = 'vudedir_language_reminder_dismissed_v1'
 
 export function followButtonSettings(store: MicrophoneStore): void {
@@ -16,12 +16,12 @@ export function followButtonSettings(store: MicrophoneStore): void {
 
   function read(): void {
     const chosen = chosenLanguage()
-    // Whoever comes back to a language may have forgotten what it does.
+    // Changing the language resets the dismissal: the user may have forgotten the setting when returning to it.
     if (chosen !== code) window.localStorage.removeItem(DISMISSED_KEY)
     code = chosen
     const language = code ? { code, label: languageName(code) } : undefined
     const reminder = reminderOf(code)
-    // A reminder that is being read is not a new one because some other setting has changed.
+    // Keep the same object if the text is unchanged, so that an unrelated setting does not show the reminder again.
     const { languageReminder: shown } = store.get()
     const languageReminder = shown?.message === reminder?.message ? shown : reminder
     store.set({ language, languageReminder, isAiPromptEnabled: getEnableGpt() })
@@ -34,7 +34,7 @@ export function followButtonSettings(store: MicrophoneStore): void {
   followHiddenState(store)
 }
 
-/** The main process knows whether the button is hidden, and asks no more of the page than not to draw it. */
+/** The main process owns the hidden state; the page only stops drawing the button. */
 function followHiddenState(store: MicrophoneStore): void {
   window.desktopAPI.onSettingsUpdate((_event, key, value) => {
     if (key === 'microphoneHidden') store.set({ isHidden: Boolean(value) })
@@ -47,7 +47,7 @@ function followHiddenState(store: MicrophoneStore): void {
 
 const isLocalMode = () => getProviderMode() === 'local'
 
-/** Nothing when the text stays in the language that was spoken, whatever that is. */
+/** Returns undefined if no specific language is chosen. */
 function chosenLanguage(): string | undefined {
   const code = getLanguageForMode(isLocalMode())
   return ['', 'auto', 'original'].includes(code) ? undefined : code

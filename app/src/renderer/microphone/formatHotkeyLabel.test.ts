@@ -8,6 +8,6 @@ it.each([
   ['Super+d', 'Cmd+D', 'Win+D'],
   ['alt+x', 'alt+X', 'alt+X'],
   ['', '', ''],
-])('%s is called %s on macOS and %s elsewhere', (accelerator, onMac, elsewhere) => {
+])('%s is shown as %s on macOS and %s elsewhere', (accelerator, onMac, elsewhere) => {
   expect([formatHotkeyLabel(accelerator, true), formatHotkeyLabel(accelerator, false)]).toEqual([onMac, elsewhere])
 })

@@ -12,7 +12,7 @@ const NAMES: KeyNames = {
   Meta: ['Cmd', 'Win'],
 }
 
-/** A stored hotkey as people call it. */
+/** Formats a stored accelerator for display. */
 export const formatHotkeyLabel = (accelerator: string, onMac = isMac): string =>
   nameHotkeyKeys(accelerator, NAMES, onMac).join('+')
 

@@ -1,4 +1,4 @@
-/** How loud the microphone hears its surroundings. All meters of a window share one subscription. */
+/** The microphone's input level. All meters in a window share one subscription. */
 type Listener = (level: number) => void
 
 let level = 0
@@ -12,7 +12,7 @@ export function publishFrequencyLevel(value: unknown): void {
   for (const listener of listeners) listener(level)
 }
 
-/** Tells the last level at once. Answers how to stop. */
+/** Calls the listener with the last level at once. Returns a function that unsubscribes. */
 export function subscribeFrequencyLevel(listener: Listener): () => void {
   listeners.add(listener)
   unsubscribe ??= window.desktopAPI.onFrequencyData(publishFrequencyLevel)

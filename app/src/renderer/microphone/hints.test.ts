@@ -4,7 +4,7 @@ import { TestPage } from '../../../testing/testPages'
 import { createQuiet, offerHints } from './hints'
 import { createMicrophoneStore, type MicrophoneStore, visibleNotice } from './microphoneState'
 
-// Windows has other hints, and the page looks up its system as it loads.
+// Windows has different hints, and the platform is detected when the module loads.
 await vi.hoisted(async () => (await import('../../../testing/platform')).runOn('linux'))
 
 let store: MicrophoneStore
@@ -22,7 +22,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-it('tells for a while how to dictate when the pointer rests on the button', async () => {
+it('briefly shows how to dictate when the pointer rests on the button', async () => {
   store.set({ isHovered: true })
   await pass(999)
   expect(said()).toBeUndefined()
@@ -37,7 +37,7 @@ it('tells for a while how to dictate when the pointer rests on the button', asyn
   expect(said()).toBeUndefined()
 })
 
-it('asks for a prompt while one is recorded, until the user closes that', async () => {
+it('shows the prompt hint during a prompt recording, until it is dismissed', async () => {
   const prompt = { isRecording: true, recordingMode: 'prompt' } as const
   store.set(prompt)
   await pass(60_000)
@@ -51,7 +51,7 @@ it('asks for a prompt while one is recorded, until the user closes that', async 
   expect(said()).toBeUndefined()
 })
 
-it('says nothing beside an open menu, nor in the moment in which it opens', async () => {
+it('shows no hint while a menu is open or opening', async () => {
   const notice = { message: 'No speech detected.' }
   store.set({ notice, isHovered: true })
   createQuiet(store)()

@@ -1,4 +1,4 @@
-/** What the button says to somebody who waits on it: how to dictate. And in a prompt recording, that a prompt is expected. */
+/** Hints beside the button: how to dictate when it is hovered, and a cue to speak during a prompt recording. */
 import i18next from 'i18next'
 import { getEnableDoubleTapDictation } from '../../services/settings/doubleTapSettings'
 import { getRecordHotkey } from '../../services/settings/hotkeySettings'
@@ -11,7 +11,7 @@ import { createTimer } from './timer'
 const HINT_AFTER_MS = 1000
 const INSTRUCTION_MS = 3500
 const QUIET_MS = 1000
-/** Set when the user closes the hint of a prompt recording, which then stays away until the next start. */
+/** Set when the user dismisses the prompt hint, which then stays hidden until the application restarts. */
 const PROMPT_HINT_DISMISSED_KEY = 'vudedir_prompt_hint_dismissed'
 
 type Hint = 'how-to-start' | 'how-to-stop' | 'prompt'
@@ -45,7 +45,7 @@ export function offerHints(store: MicrophoneStore): void {
   })
 }
 
-/** Opening a menu beside the button takes away what is said there, and what would come up in the next moment. */
+/** Opening a menu hides the current hint or notice and briefly suppresses new ones. */
 export function createQuiet(store: MicrophoneStore): () => void {
   const timer = createTimer()
   return () => {

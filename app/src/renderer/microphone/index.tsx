@@ -1,4 +1,4 @@
-/** The floating button's page, from its first line. It records nothing itself: the main window does, and this page shows it. */
+/** Entry point of the floating button's page. The main window does the recording; this page only shows its state. */
 import { createRoot } from 'react-dom/client'
 import { setupStorageNamespace } from '../../services/settings/storageNamespace'
 import { initialiseSettingsSync } from '../../services/settingsSync'

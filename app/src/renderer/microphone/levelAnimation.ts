@@ -1,4 +1,4 @@
-/** How the bars of a level meter move. Times are those of the display's frames, in milliseconds. */
+/** Animates the bars of a level meter. Times are animation frame timestamps in milliseconds. */
 import type { MeterProfile } from './meterProfiles'
 
 export interface Bar {
@@ -13,7 +13,7 @@ const SAMPLE_EVERY_MS = 80
 const hundredths = (value: number) => Math.round(value * 100) / 100
 const limit = (value: number) => Math.max(0, Math.min(1, value))
 
-/** Follows one voice. The bars are its last moments, the newest at the right. */
+/** Tracks the input level. The bars show the latest samples, the newest on the right. */
 export function createVoice(profile: MeterProfile) {
   const { attack, release, floor, wakesAbove, silentBelow, silentFrames } = profile
   let noise = 0
@@ -28,7 +28,7 @@ export function createVoice(profile: MeterProfile) {
     if (!(raw > 0)) return 0
     const share = Math.min(raw / profile.fullLevel, 1)
     if (!profile.gatesNoise) return limit(share * profile.gain)
-    // Only quiet input is taken for the room's own noise.
+    // Only quiet input counts towards the noise floor.
     if (share <= noise + 0.06) noise = 0.92 * noise + 0.08 * share
     const gate = Math.min(0.55, noise + 0.05)
     const above = Math.max(0, (share - gate) / Math.max(0.0001, 1 - gate))
@@ -80,7 +80,7 @@ export function barHeightForLevel(
   return hundredths(minHeight + (top - minHeight) * Math.max(0, level))
 }
 
-/** What was said before fades towards the left. */
+/** Older samples, on the left, are fainter. */
 function soundingOpacity({ opacity: [quietest, more] }: MeterProfile, index: number, level: number): number {
   const age = 0.55 + (index / (BAR_COUNT - 1)) * 0.45
   return age * (level > 0 ? quietest + more * level : 0.3)
@@ -89,7 +89,7 @@ function soundingOpacity({ opacity: [quietest, more] }: MeterProfile, index: num
 const DIM = 0.25
 const LIT = 0.85
 
-/** The bars light up one after the other, stay lit for a moment and go out together. */
+/** The bars light up one after another, stay lit for a moment and fade together. */
 export function processingBars({ minHeight }: MeterProfile, now: number): Bar[] {
   const time = now % 1500
   const glow = (index: number) => {
@@ -101,7 +101,7 @@ export function processingBars({ minHeight }: MeterProfile, now: number): Bar[] 
 
 const WAITING_HEIGHTS = [4, 7, 10, 8, 5]
 
-/** A slow wave of light from the left to the right. */
+/** A slow wave of brightness from left to right. */
 export const waitingBars = (now: number, maxHeightMultiplier: number): Bar[] =>
   WAITING_HEIGHTS.map((height, index) => ({
     height: height * maxHeightMultiplier,

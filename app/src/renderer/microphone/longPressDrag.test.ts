@@ -50,7 +50,7 @@ async function moveCursor(x: number, y: number) {
   await pass(20)
 }
 
-it('follows the cursor, and remembers where the button was left if that is wished', async () => {
+it('follows the cursor, and saves the final position if that setting is on', async () => {
   setRememberPosition(true)
   await startDrag()
   await moveCursor(1000, 820)
@@ -67,9 +67,9 @@ it('follows the cursor, and remembers where the button was left if that is wishe
 
 it.each([
   ['a press that is too short', 0, 499, 50],
-  ['a hand that trembles', 0, 500, 2],
+  ['a tiny movement', 0, 500, 2],
   ['another mouse button', 2, 500, 50],
-])('is not begun by %s', async (_, pressed, ms, distance) => {
+])('is not started by %s', async (_, pressed, ms, distance) => {
   drag.handlers.onPointerDown(pointer(900, 920, pressed))
   await pass(ms)
   drag.handlers.onPointerMove(pointer(900 + distance, 920))
@@ -82,7 +82,7 @@ it.each([
   ])
 })
 
-it('narrows the window between two displays, gives it back its width, and hides the button on the edge', async () => {
+it('narrows the window with two displays, restores its width, and hides the button while it spans both', async () => {
   page.answers.getDisplayBounds = [one, beside]
   await startDrag()
   expect([told('setMicrophoneWindowSize'), told('setMicrophoneWindowPosition')]).toEqual([[[166, 48]], [[839, 900]]])
@@ -100,7 +100,7 @@ it('narrows the window between two displays, gives it back its width, and hides 
   ])
 })
 
-it('is no click, and neither is a second one before the first has been answered', async () => {
+it('does not count as a click, and a second click is ignored while the first is pending', async () => {
   const actions = createButtonActions(store, { getButton: () => button, drag, quiet() {} })
   const toggled = () => told('toggleIsRecording').length
   await startDrag()

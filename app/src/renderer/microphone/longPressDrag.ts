@@ -1,6 +1,6 @@
 /**
- * Holding the button lets the user drag it. The window follows the cursor of the screen: the page's own pointer events refer to a
- * window that moves under them.
+ * Lets the user drag the button after a long press. The window follows the screen cursor, because the page's pointer events
+ * are relative to a window that is itself moving.
  */
 import type { PointerEvent } from 'react'
 import { getRememberPosition, savePosition } from '../../services/settings/microphoneSettings'
@@ -13,7 +13,7 @@ const LONG_PRESS_MS = 500
 const MIN_DISTANCE = 3
 const FOLLOW_EVERY_MS = 16
 const CROSSED_MS = 150
-/** The click that ends a drag arrives after it. */
+/** Releasing a drag is followed by a click event. */
 const CLICK_ARRIVES_MS = 120
 const NARROW_MARGIN = 16
 
@@ -28,16 +28,16 @@ export function createLongPressDrag(store: MicrophoneStore, getButton: () => HTM
   const crossed = createTimer()
   const click = createTimer()
   let press: Press | undefined
-  /** Where the button is held. Once it moves this would be too late to ask. */
+  /** The cursor position when drag mode began. Reading it after the cursor moves would be too late. */
   let grip: Promise<Point> | undefined
-  /** A drag, or the click that follows it. */
+  /** True during a drag and for the click that follows it. */
   let isClickBlocked = false
   let isCrossing = false
 
   function endPress(): void {
     longPress.stop()
     press = undefined
-    // A drag ends by itself, once the window stands.
+    // A running drag clears drag mode itself, once the window is in place.
     if (store.get().isDragModeOn && !store.get().isDragging) store.set({ isDragModeOn: false })
   }
   window.addEventListener('pointerup', endPress, true)
@@ -89,7 +89,7 @@ export function createLongPressDrag(store: MicrophoneStore, getButton: () => HTM
       await wait(FOLLOW_EVERY_MS)
     }
 
-    // The main process may have kept the window on the screen.
+    // The main process may have clamped the window to the screen.
     const end = (await api.getMicrophoneWindowBounds()) ?? { ...origin, ...place }
     if (shift) {
       api.setMicrophoneWindowSize(bounds.width, bounds.height)
@@ -98,7 +98,7 @@ export function createLongPressDrag(store: MicrophoneStore, getButton: () => HTM
     if (getRememberPosition()) savePosition(end.x - shift, end.y)
   }
 
-  /** A narrow window lies on two displays for a shorter way. */
+  /** A narrower window spans two displays for less of the drag. */
   function narrowWidth(full: number): number {
     const button = getButton()?.getBoundingClientRect().width
     return button ? Math.min(Math.ceil(button) + NARROW_MARGIN, full) : full
@@ -112,13 +112,13 @@ export function createLongPressDrag(store: MicrophoneStore, getButton: () => HTM
 
   return {
     isClickBlocked: () => isClickBlocked,
-    /** For the element that is held. */
+    /** Attach these to the draggable element. */
     handlers: {
       onPointerDown({ button, pointerId, screenX: x, screenY: y, target }: PointerEvent) {
         if (button !== 0) return
         press = { pointerId, x, y }
         const held = target as Element
-        // Otherwise a fast movement leaves the small window, and its end is never heard.
+        // Without capture, a fast movement leaves the small window and the release is never received.
         held.setPointerCapture(pointerId)
         longPress.start(LONG_PRESS_MS, () => {
           grip = window.desktopAPI.getMouseCursorPosition()

@@ -7,7 +7,7 @@ import { TooltipToast } from '../tooltip/TooltipToast'
 
 let measured: { place: HTMLElement; root: Root } | undefined
 
-/** The size that a notice needs, found by drawing it out of sight. The tooltip window gets it before it has drawn anything. */
+/** Measures a notice by rendering it invisibly, so that the tooltip window can be sized before it draws. */
 export async function measureToast(notice: ToastPayload, maxWidth: number): Promise<Size> {
   await loadTypeface()
   measured ??= createPlace()
@@ -15,7 +15,7 @@ export async function measureToast(notice: ToastPayload, maxWidth: number): Prom
   place.style.width = `${maxWidth}px`
   flushSync(() => root.render(<TooltipToast notice={notice} />))
   const toast = place.firstElementChild as HTMLElement
-  // Broken lines are shorter than the room that they were given.
+  // Wrapped lines can be narrower than their container.
   const width = Math.ceil(toast.getBoundingClientRect().width - unusedWidth(toast)) + 1
   place.style.width = `${width}px`
   return { width, height: Math.ceil(toast.getBoundingClientRect().height) }

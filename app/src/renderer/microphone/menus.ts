@@ -1,4 +1,4 @@
-/** Whether one of the menus beside the button is open. They are windows of their own, and the main process opens and closes them. */
+/** Tracks whether a menu beside the button is open. The menus are separate windows, managed by the main process. */
 import type { MicrophoneStore } from './microphoneState'
 
 export function followMenus(store: MicrophoneStore): void {

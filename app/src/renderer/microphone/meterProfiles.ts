@@ -1,24 +1,24 @@
-/** The two sizes of the level meter: in the floating button, and large where a microphone is tried out. */
+/** The level meter's two sizes: small in the floating button, large for testing a microphone. */
 export interface MeterProfile {
   /** From left to right, in pixels. */
   maxHeights: readonly number[]
   minHeight: number
-  /** How much of its height each bar uses, so that the row looks like a voice and not like a block. */
+  /** The share of its height that each bar uses, so that the row looks like a waveform and not a block. */
   weights: readonly number[]
   /** The level that fills the meter. */
   fullLevel: number
   gain: number
-  /** The share of a rise or a fall that one frame takes. */
+  /** The share of a rise or fall applied per frame. */
   attack: number
   release: number
-  /** What is quieter shows as silence. */
+  /** Levels below this show as silence. */
   floor: number
   wakesAbove: number
   silentBelow: number
   silentFrames: number
-  /** Of a bar that sounds: at its quietest, and what full volume adds. */
+  /** An active bar's minimum opacity, and the amount added at full level. */
   opacity: readonly [number, number]
-  /** The meter learns how loud the room is, and shows what stands out from that. */
+  /** The meter tracks the room's noise floor and shows only what is above it. */
   gatesNoise: boolean
   barWidth: number
   barGap: number

@@ -1,4 +1,4 @@
-/** All that the floating button knows. Each part has one module that writes it; the components only draw it. */
+/** The floating button's state, grouped by the module that writes it. Components only read it. */
 import type { RecordingMode } from '../../shared/recordingState'
 import type { ToastPayload } from '../../shared/toastPayload'
 import { createStore, type Store } from '../../utils/store'
@@ -7,7 +7,7 @@ export interface MicrophoneState {
   // recordingEvents
   isRecording: boolean
   recordingMode: RecordingMode
-  /** A recording has just ended, and nobody has said yet what becomes of it. transcriptionNotices ends this when somebody does. */
+  /** A recording has just stopped and no status has arrived yet. transcriptionNotices clears this at the first status. */
   isSettling: boolean
 
   // transcriptionNotices
@@ -17,19 +17,19 @@ export interface MicrophoneState {
   // pointer, hints
   isHovered: boolean
   hint?: ToastPayload
-  /** For a moment after the user has opened a menu, nothing may come up beside it. */
+  /** Hints and notices are suppressed briefly after the user opens a menu. */
   isQuiet: boolean
 
   // longPressDrag
   isDragModeOn: boolean
   isDragging: boolean
-  /** macOS redraws a window visibly while it lies on two displays. */
+  /** macOS redraws a window visibly while it spans two displays. */
   isCrossingDisplays: boolean
 
   // buttonSettings
-  /** Unknown until the main process has answered. */
+  /** Undefined until the main process has reported it. */
   isHidden?: boolean
-  /** The language that dictations are translated to, or in Local mode spoken in. */
+  /** The translation target, or the spoken language in Local mode. */
   language?: Language
   languageReminder?: ToastPayload
   isAiPromptEnabled: boolean
@@ -62,22 +62,22 @@ export const createMicrophoneStore = (): MicrophoneStore =>
     isSubmenuOpen: false,
   })
 
-/** Something becomes of a recording that has ended. */
+/** A stopped recording is being processed, or is about to be. */
 export const isBusy = ({ isProcessing, isSettling }: MicrophoneState) => isProcessing || isSettling
 
-/** Only the notice about a slow dictation can cancel something. */
+/** Only the slow-processing notice cancels on dismissal. */
 export const isSlow = ({ notice }: MicrophoneState) => Boolean(notice?.cancelOnDismiss)
 
 export const isMenuOpen = ({ isPromptMenuOpen, isSubmenuOpen }: MicrophoneState) => isPromptMenuOpen || isSubmenuOpen
 
-/** The one notice beside the button: what happened comes before what is good to know. */
+/** The notice to show. A status notice takes priority over the language reminder, and that over a hint. */
 export function visibleNotice(state: MicrophoneState): ToastPayload | undefined {
   if (state.isHidden || state.isQuiet || state.isDragging || isMenuOpen(state)) return undefined
   const reminder = state.isRecording || isBusy(state) ? state.languageReminder : undefined
   return state.notice ?? reminder ?? state.hint
 }
 
-/** Calls back with a part of the state, at once and whenever it has changed. */
+/** Calls back with the selected value at once, and again whenever it changes. */
 export function watch<Value>(
   store: MicrophoneStore,
   select: (state: MicrophoneState) => Value,

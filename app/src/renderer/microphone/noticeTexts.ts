@@ -1,4 +1,4 @@
-/** What the floating button says about a dictation, how long it says so, and what the user can do about it. */
+/** The floating button's notice for each status: its text, duration and action. */
 import i18next from 'i18next'
 import type { ToastAction, ToastPayload } from '../../shared/toastPayload'
 import type { TranscriptionStatus, TranscriptionStatusReport } from '../../shared/transcriptionStatus'
@@ -47,7 +47,7 @@ const ACTION_LABELS = {
   'open-local-models': 'localModels',
 } as const satisfies Record<ToastAction, string>
 
-/** Nothing for a status that only ends what was shown. */
+/** Returns undefined for a status that only clears the current notice. */
 export function noticeFor(
   report: TranscriptionStatusReport,
   retryHotkey: string,
@@ -60,7 +60,7 @@ export function noticeFor(
   return { notice: { message, button }, forMs }
 }
 
-/** Stays until the dictation is done, and can cancel it. */
+/** Stays until processing ends. Dismissing it cancels the dictation. */
 export const slowNotice = (retryHotkey: string): ToastPayload => ({
   message: text('slowWarning', { hotkey: retryHotkey }),
   isDismissible: true,

@@ -16,7 +16,7 @@ export function showNotices(store: MicrophoneStore, getButton: () => HTMLElement
     const toast = { ...notice, dismissLabel: i18next.t('promptDropdown:tooltipActions.dismiss') }
     const largest = largestTooltip(place.workArea)
     const needed = await measureToast(toast, largest.width)
-    // Meanwhile there may be something else to say, or nothing.
+    // The notice may have been replaced or cleared in the meantime.
     if (visibleNotice(store.get()) !== notice) return
 
     console.log('The floating button shows a notice of', notice.message.length, 'characters')

@@ -8,10 +8,10 @@ const screen = (workArea: { x: number; y: number; width: number; height: number 
 })
 
 it.each([
-  ['over a task bar at the bottom', { x: 0, y: 0, width: 1920, height: 1040 }, false, { x: 838, y: 993 }],
+  ['above a task bar at the bottom', { x: 0, y: 0, width: 1920, height: 1040 }, false, { x: 838, y: 993 }],
   ['beside one at the left', { x: 60, y: 0, width: 1860, height: 1080 }, false, { x: 868, y: 1033 }],
   ['at the top edge on macOS', { x: 0, y: 25, width: 1920, height: 1000 }, true, { x: 838, y: -13 }],
-])('first stands in the middle, %s', (_, workArea, onMac, place) => {
+])('is centred by default, %s', (_, workArea, onMac, place) => {
   expect(defaultPlace(screen(workArea), onMac)).toEqual(place)
 })
 

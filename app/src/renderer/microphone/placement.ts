@@ -1,4 +1,4 @@
-/** Where the floating window stands: where the user left it, if that is to be remembered, else at the edge of the screen. */
+/** Places the floating window at its saved position if that setting is on, otherwise at the edge of the screen. */
 import { getRememberPosition, getSavedPosition } from '../../services/settings/microphoneSettings'
 import {
   BASE_BUTTON_WIDTH,
@@ -12,14 +12,14 @@ import { isMac } from '../../shared/operatingSystem'
 import type { DisplayInfo, Point, Rectangle } from '../../shared/screen'
 
 const ABOVE_THE_EDGE = 20
-/** From the window's corner to the button's centre, which positions refer to. */
+/** The offset from the window's corner to the button's centre, which is the reference point for placement. */
 const CENTRE = {
   x: BUTTON_HORIZONTAL_OFFSET + BASE_BUTTON_WIDTH / 2,
   y: BUTTON_VERTICAL_OFFSET_IDLE + IDLE_BUTTON_HEIGHT / 2,
 }
 
 export function setupPlacement(): void {
-  // On Windows the main process gives the window this size again with every move.
+  // On Windows the main process reapplies this size on every move.
   window.desktopAPI.setMicrophoneWindowSize(WINDOW_WIDTH, WINDOW_HEIGHT)
   window.desktopAPI.onResetPosition(place)
   window.desktopAPI.onSettingsUpdate((_event, key, isOn) => {
@@ -28,7 +28,7 @@ export function setupPlacement(): void {
   void place()
 }
 
-/** Without a remembered place the button stays where it is. */
+/** Without a saved position the button stays where it is. */
 async function returnToRememberedPlace(): Promise<void> {
   const remembered = await rememberedPlace(getSavedPosition())
   if (remembered) window.desktopAPI.setMicrophoneWindowPosition(remembered.x, remembered.y)
@@ -40,7 +40,7 @@ async function place(): Promise<void> {
     const { x, y } = (await rememberedPlace(saved)) ?? defaultPlace(await window.desktopAPI.getPrimaryDisplay())
     window.desktopAPI.setMicrophoneWindowPosition(Math.round(x), Math.round(y))
   } catch (error) {
-    console.error('The floating button stays where it is:', error)
+    console.error('The floating button could not be placed:', error)
   }
 }
 
@@ -50,7 +50,7 @@ async function rememberedPlace(saved: Point | null): Promise<Point | null> {
   return isOnDisplay(saved, displays) ? saved : null
 }
 
-/** A display that was there when the position was saved may be gone. */
+/** The display may have been disconnected since the position was saved. */
 export function isOnDisplay(position: Point, displays: Rectangle[]): boolean {
   const x = position.x + CENTRE.x
   const y = position.y + CENTRE.y
@@ -59,7 +59,7 @@ export function isOnDisplay(position: Point, displays: Rectangle[]): boolean {
   return !displays.length || displays.some(isOn)
 }
 
-/** In the middle above the task bar; on macOS, whose dock changes its size, at the top edge. */
+/** Centred above the task bar. On macOS, where the dock changes size, at the top edge. */
 export function defaultPlace({ workArea, bounds }: DisplayInfo, onMac = isMac): Point {
   const bottom = workArea.y + workArea.height - ABOVE_THE_EDGE
   return {

@@ -1,6 +1,6 @@
 /**
- * Whether the pointer is on the button. The window lets clicks through to what lies below it, and so does not see the pointer: the
- * main process tells where it is. Only while it is on the button does the window take clicks.
+ * Tracks whether the pointer is over the button. The window is click-through and gets no pointer events, so the main process
+ * reports the cursor position. The window accepts clicks only while the button is hovered.
  */
 import { isWithinReach } from './buttonOnScreen'
 import { type MicrophoneStore, watch } from './microphoneState'
@@ -13,7 +13,7 @@ export function followPointer(store: MicrophoneStore, getButton: () => HTMLEleme
 
   window.desktopAPI.onMicrophonePointerUpdate((pointer) => {
     const button = getButton()?.getBoundingClientRect()
-    // A report that was under way when a drag began says nothing about it.
+    // Ignore a report that was already in flight when a drag began.
     if (!isFollowed() || !button) return
     if (!pointer.near) return setHovered(false)
     const { cursor, bounds } = pointer

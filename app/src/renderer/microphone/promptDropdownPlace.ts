@@ -2,7 +2,7 @@ import { isMac } from '../../shared/operatingSystem'
 import type { Point, Size } from '../../shared/screen'
 import type { ButtonOnScreen } from './buttonOnScreen'
 
-/** Where the prompt menu opens: centred over the button, or under it in the upper half of the display. */
+/** Where the prompt menu opens: centred above the button, or below it in the upper half of the display. */
 export function promptDropdownPlace(
   { button, workArea, prefersBelow }: ButtonOnScreen,
   menu: Size,
@@ -23,5 +23,5 @@ export function promptDropdownPlace(
   }
 }
 
-/** In an area that is too small the menu's top left corner stays in view. */
+/** If the area is too small, the menu's top left corner stays visible. */
 const within = (value: number, least: number, most: number) => Math.round(Math.max(least, Math.min(value, most)))

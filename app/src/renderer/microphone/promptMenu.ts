@@ -7,10 +7,10 @@ import { type MicrophoneStore, watch } from './microphoneState'
 import { promptDropdownPlace } from './promptDropdownPlace'
 import { createTimer } from './timer'
 
-/** The press that opened the menu is over by then. */
+/** Long enough for the press that opened the menu to end. */
 const OUTSIDE_PRESS_DELAY_MS = 75
 
-/** Answers what a right click on the button does. */
+/** Returns the button's right-click handler. */
 export function setupPromptMenu(store: MicrophoneStore, getButton: () => HTMLElement | null, quiet: () => void) {
   async function open(event: MouseEvent): Promise<void> {
     event.preventDefault()
@@ -40,7 +40,7 @@ export function setupPromptMenu(store: MicrophoneStore, getButton: () => HTMLEle
 function closeOnOutsidePress(store: MicrophoneStore, getButton: () => HTMLElement | null): void {
   const timer = createTimer()
   const close = ({ button, target }: PointerEvent) => {
-    // A right click on the button opens the menu anew.
+    // A right click on the button reopens the menu instead.
     if (button !== 2 || !getButton()?.contains(target as Node)) window.desktopAPI.hidePromptDropdown()
   }
   watch(

@@ -18,7 +18,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-it('looks busy after a stop until it is known what becomes of the recording, but not for ever', () => {
+it('looks busy after a stop until a status arrives or a time-out passes', () => {
   announce(true, 'prompt')
   expect(store.get()).toMatchObject({ isRecording: true, recordingMode: 'prompt' })
   announce(false)
@@ -28,7 +28,7 @@ it('looks busy after a stop until it is known what becomes of the recording, but
   expect(isBusy(store.get())).toBe(false)
 })
 
-it('is at rest as soon as a recording is cancelled', () => {
+it('is idle as soon as a recording is cancelled', () => {
   announce(true)
   page.send('onCancelRecording', {}, { source: 'microphone-ui' })
   announce(false)

@@ -1,8 +1,8 @@
-/** Follows the recordings that the main process announces, whoever started them. */
+/** Follows the recording state announced by the main process, whatever started the recording. */
 import type { MicrophoneStore } from './microphoneState'
 import { createTimer } from './timer'
 
-/** Longer than it takes until the first word of what becomes of a recording. */
+/** Longer than the usual delay between a stop and its first status. */
 const SETTLING_MS = 800
 
 export function followRecordings(store: MicrophoneStore): void {
@@ -20,6 +20,6 @@ export function followRecordings(store: MicrophoneStore): void {
     isCancelled = true
     store.set({ isSettling: false })
   })
-  // A page that had to be loaded again finds a recording that has begun without it.
+  // After a reload, a recording may already be running.
   void window.desktopAPI.getIsRecording().then((isRecording) => isRecording && store.set({ isRecording }))
 }

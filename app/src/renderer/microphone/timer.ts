@@ -1,4 +1,4 @@
-/** One moment to wait for: starting it anew forgets the earlier one. */
+/** A single time-out: starting it again cancels the previous one. */
 export function createTimer() {
   let timer: ReturnType<typeof setTimeout> | undefined
   const stop = () => clearTimeout(timer)

@@ -1,10 +1,10 @@
 import type { Point, Rectangle, Size } from '../../shared/screen'
 import type { ButtonOnScreen } from './buttonOnScreen'
 
-/** Between the tooltip window and the button, and between it and the edges of the screen. */
+/** The gap between the tooltip window and the button, and between it and the screen's edges. */
 export const TOOLTIP_MARGIN = 3
 
-/** Centred over or under the button, on the preferred side if there is room, and always on the screen. */
+/** Centred above or below the button, on the preferred side if there is room, and always on the screen. */
 export function computeTooltipPosition(
   { button, workArea, prefersBelow }: ButtonOnScreen,
   { width, height }: Size,
@@ -23,7 +23,7 @@ export function computeTooltipPosition(
   }
 }
 
-/** What does not fit begins at the start. */
+/** If the window does not fit, it is aligned to the start. */
 function within(start: number, available: number, length: number, wanted: number): number {
   const latest = start + available - length - TOOLTIP_MARGIN
   return Math.round(Math.max(start + TOOLTIP_MARGIN, Math.min(wanted, latest)))

@@ -36,7 +36,7 @@ it.each<[report: TranscriptionStatusReport, message: string | undefined, forMs: 
     10_000,
     'Speech language',
   ],
-])('says after %j for a while: %s', async (status, text, forMs, buttonLabel) => {
+])('after %j it briefly shows: %s', async (status, text, forMs, buttonLabel) => {
   report(...status)
   expect([message(), store.get().notice?.button?.label]).toEqual([text, buttonLabel])
   await pass(forMs - 1)
@@ -50,7 +50,7 @@ it.each<[mode: string, report: TranscriptionStatusReport, slowAfter: number | nu
   ['cloud', ['transcribing', { recordingMode: 'prompt' }], 12_000, 60_000],
   ['local', ['transcribing', { recordingMode: 'transcription' }], null, 30_000],
   ['local', ['prompt-applying'], 12_000, 60_000],
-])('in %s mode %j shows work, in time that it is slow, and ends by itself', async (mode, status, slowAfter, end) => {
+])('in %s mode %j shows processing, warns when it is slow, and times out', async (mode, status, slowAfter, end) => {
   window.localStorage.setItem('vudedir-device-provider-mode', mode)
   report(...status)
   await pass((slowAfter ?? end) - 1)
@@ -66,13 +66,13 @@ it.each<[mode: string, report: TranscriptionStatusReport, slowAfter: number | nu
   expect([store.get().isProcessing, message()]).toEqual([false, undefined])
 })
 
-it('leaves the next recording alone when the last one is only now being transcribed', () => {
+it('ignores a late "transcribing" status during the next recording', () => {
   store.set({ isRecording: true })
   report('transcribing', { recordingMode: 'transcription' })
   expect(store.get().isProcessing).toBe(false)
 })
 
-it('does not tell whoever has just cancelled that nothing was said', async () => {
+it('shows no "no speech" notice right after a cancel', async () => {
   report('cancelled')
   await pass(1500)
   report('no-speech')
@@ -82,7 +82,7 @@ it('does not tell whoever has just cancelled that nothing was said', async () =>
   expect(message()).toBe('No speech detected.')
 })
 
-it('keeps what was said just before the end, and takes back only what no longer holds', () => {
+it('keeps a notice sent just before completion, and withdraws only one that no longer applies', () => {
   report('no-speech')
   report('completed')
   report('local-speech-recognized')
@@ -92,7 +92,7 @@ it('keeps what was said just before the end, and takes back only what no longer 
   expect(message()).toBeUndefined()
 })
 
-it('names the key that holds when the recording begins', async () => {
+it('names the hotkey that is set when the recording starts', async () => {
   page.answers.getHotkey = 'Control+Y'
   store.set({ isRecording: true })
   await pass(0)

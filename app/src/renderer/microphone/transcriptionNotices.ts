@@ -1,4 +1,4 @@
-/** Turns what the main window reports of a dictation into the button's state and into at most one notice at a time. */
+/** Turns the main window's transcription statuses into the button's state and at most one notice at a time. */
 import { isCloudProviderMode } from '../../services/providers'
 import { DEFAULT_REGENERATE_HOTKEY, getRegenerateHotkey } from '../../services/settings/hotkeySettings'
 import type { ToastPayload } from '../../shared/toastPayload'
@@ -13,7 +13,7 @@ const PATIENCE = {
   dictation: { slowAfterMs: 6000, givenUpAfterMs: 30_000 },
   prompt: { slowAfterMs: 12_000, givenUpAfterMs: 60_000 },
 }
-/** Somebody who cancels knows that nothing was said. */
+/** "No speech" notices are suppressed for this long after a cancel. */
 const SILENCE_IS_KNOWN_MS = 2000
 
 export function followTranscriptions(store: MicrophoneStore): void {
@@ -39,7 +39,7 @@ export function followTranscriptions(store: MicrophoneStore): void {
     show()
     store.set({ isProcessing: true, isSettling: false })
     givingUp.start(givenUpAfterMs, () => {
-      console.log('Nothing more was heard of a dictation that was being processed')
+      console.log('Timed out waiting for the status of a dictation')
       endSlowWarning()
       store.set({ isProcessing: false })
     })
@@ -52,7 +52,7 @@ export function followTranscriptions(store: MicrophoneStore): void {
     givingUp.stop()
     endSlowWarning()
     store.set({ isProcessing: false, isSettling: false })
-    // What was said just before the end stays to be read.
+    // A notice sent just before completion stays visible.
     if (status === 'completed') return
     if (status === 'local-speech-recognized') {
       if (unrecognized && store.get().notice === unrecognized) show()
@@ -69,24 +69,24 @@ export function followTranscriptions(store: MicrophoneStore): void {
   }
 
   window.desktopAPI.onTranscriptionStatus((_event, ...report) => {
-    // Only the word: its details hold what the user has selected.
-    console.log('The dictation is', report[0])
+    // Log only the status: its details can contain the user's selected text.
+    console.log('Transcription status:', report[0])
     if (report[0] === 'prompt-applying') beginProcessing(PATIENCE.prompt, true)
     else if (report[0] !== 'transcribing') endProcessing(report)
-    // A recording that has begun meanwhile is what the button shows.
+    // Ignore the status if a new recording has already started.
     else if (!store.get().isRecording) {
       const isPrompt = report[1]?.recordingMode === 'prompt'
       beginProcessing(isPrompt ? PATIENCE.prompt : PATIENCE.dictation, isCloudProviderMode())
     }
   })
-  // The notice that asked for a language has been answered.
+  // Opening the language menu resolves the notice that asked for a language.
   window.desktopAPI.onOpenLanguageMenu(() => show())
   watch(
     store,
     ({ isRecording }) => isRecording,
     (isRecording) => {
       if (isRecording) endSlowWarning()
-      // The notices of a recording name the key that holds now.
+      // Read the hotkey again, since the user may have changed it.
       void getRegenerateHotkey().then((hotkey) => {
         retryHotkey = formatHotkeyLabel(hotkey)
       })

@@ -3,7 +3,7 @@ import type { ButtonLook } from './buttonLook'
 
 const LINGERS_MS = 350
 
-/** Growing starts at once. To shrink the button waits a moment: a pointer that slips off comes back, and a text is done soon. */
+/** The button expands at once but shrinks after a delay, so that it does not flicker when the pointer slips off briefly. */
 export function useLingering(look: ButtonLook): ButtonLook {
   const [shown, setShown] = useState(look)
   const isSame = look.left === shown.left && look.pill === shown.pill && look.right === shown.right

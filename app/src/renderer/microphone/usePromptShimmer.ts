@@ -4,7 +4,7 @@ const SLOWEST_PASS_MS = 9600
 const mix = (share: number, other: string) => `color-mix(in oklab, var(--color-accent) ${share}%, ${other})`
 const [deep, bright, light] = [mix(50, 'black'), mix(90, 'black'), mix(75, 'white')]
 
-/** Blue light that runs through the pill while a prompt is spoken, the faster the louder. */
+/** A blue shimmer that runs through the pill during a prompt recording. It moves faster at higher levels. */
 export const SHIMMER = {
   backgroundImage: [
     `radial-gradient(ellipse 33% 48% at center, rgb(200 220 255 / var(--glow, 0.1)), transparent 72%)`,
@@ -13,7 +13,7 @@ export const SHIMMER = {
   backgroundSize: '100% 100%, 200% 100%',
 }
 
-/** Answers the element to light up, and what is to hear the level. */
+/** Returns a ref for the element to animate and a callback for the input level. */
 export function usePromptShimmer(isOn: boolean) {
   const element = useRef<HTMLButtonElement>(null)
   const level = useRef(0)
@@ -26,7 +26,7 @@ export function usePromptShimmer(isOn: boolean) {
   return { element, onLevel }
 }
 
-/** Answers how to stop. */
+/** Returns a function that stops the animation. */
 function shimmer(style: CSSStyleDeclaration, getLevel: () => number): () => void {
   const isStill = window.matchMedia('(prefers-reduced-motion: reduce)').matches
   let before = performance.now()

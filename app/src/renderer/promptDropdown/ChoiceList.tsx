@@ -3,7 +3,7 @@ import { type ComponentProps, type ReactNode, useLayoutEffect, useRef } from 're
 import { twMerge } from 'tailwind-merge'
 import './ChoiceList.css'
 
-/** The lists of the submenu: rows of which one is chosen. That one is in view when the list appears. */
+/** A single-choice list in the submenu. The chosen row is scrolled into view when the list appears. */
 export function ChoiceList({ className, ...props }: ComponentProps<'div'>) {
   const list = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
@@ -28,7 +28,7 @@ const showRow = (row: HTMLElement | null) => row?.scrollIntoView({ block: 'neare
 interface ChoiceRowProps {
   id?: string
   isChosen: boolean
-  /** By the keys of a search field, which keeps the focus. */
+  /** Highlighted with the arrow keys while the search field keeps the focus. */
   isMarked?: boolean
   onChoose: () => void
   description?: string

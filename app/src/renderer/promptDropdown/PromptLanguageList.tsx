@@ -49,7 +49,7 @@ export function PromptLanguageList({
     search('')
     field.current?.focus()
   }
-  /** The caret stays in the search while the keys move through the list. */
+  /** The focus stays in the search field while the arrow keys move through the list. */
   function onKeyDown(event: KeyboardEvent) {
     const { key } = event
     if (event.nativeEvent.isComposing) return

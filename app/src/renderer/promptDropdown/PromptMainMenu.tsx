@@ -16,7 +16,7 @@ interface PromptMainMenuProps {
   providerMode?: ProviderMode
 }
 
-/** What can be chosen, and what is chosen. Each row opens its list. */
+/** One row per setting, with its current value. Each row opens a list of choices. */
 export function PromptMainMenu({
   onOpenSubmenu,
   showLanguageSelector = true,

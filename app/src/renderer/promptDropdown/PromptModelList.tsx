@@ -10,7 +10,7 @@ interface PromptModelListProps {
   maxHeight: number
 }
 
-/** In Cloud mode the same two models are offered for what they are good at, under names of their own. */
+/** Cloud mode offers two of the models, under names that describe their purpose. */
 export function PromptModelList({ preferredModel, providerMode, handleModelSelect, maxHeight }: PromptModelListProps) {
   const { t } = useTranslation('promptDropdown', { keyPrefix: 'modelSelection' })
   const rows = TRANSCRIPTION_MODELS.flatMap((model) => {

@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { Tooltip, TooltipContent, TooltipProvider, TooltipTrigger } from '../components/ui/Tooltip'
 import { canChooseStyle, chooseStyle, type PromptChoices, switchAgentMode } from './promptChoices'
 
-/** Ways to word a dictation without a prompt. A second click takes the choice back. */
+/** Toggles for the styles and agent mode. A second click turns one off. */
 export function PromptQuickActions(choices: PromptChoices) {
   const { t } = useTranslation('promptDropdown', { keyPrefix: 'quickActions' })
   const { styleMode, agentMode } = choices

@@ -20,7 +20,7 @@ export function PromptSubmenuWindow() {
   const choices = usePromptChoices(visible)
 
   return (
-    // Each opening begins anew, without the last search.
+    // The key resets the search each time the submenu opens.
     <PromptWindowFrame key={openings} onEscape={close}>
       {kind === 'languages' && (
         <PromptLanguageList {...choices} handleLanguageSelect={thenClose(chooseLanguage)} maxHeight={186} />

@@ -6,7 +6,7 @@ import { ChoiceHeading, ChoiceList, ChoiceRow } from './ChoiceList'
 interface PromptsSubmenuProps {
   prompts: readonly Pick<Prompt, 'id' | 'name' | 'isActive'>[]
   promptsEnabled: boolean
-  /** Gets the id of a prompt, or that of a row which is none. */
+  /** Receives a prompt's id, or the id of the Off or Default row. */
   onPromptSelect: (choice: string) => void
   maxHeight: number
 }

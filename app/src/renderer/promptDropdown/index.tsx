@@ -1,4 +1,4 @@
-/** The page of the prompt menu, and with `?view=submenu` that of the lists that open beside it. */
+/** Entry point of the prompt menu's page. With `?view=submenu` it shows the lists that open beside the menu. */
 import { createRoot } from 'react-dom/client'
 import { setupStorageNamespace } from '../../services/settings/storageNamespace'
 import { initialiseSettingsSync } from '../../services/settingsSync'

@@ -7,18 +7,18 @@ beforeAll(() => i18next.init({ lng: 'en', resources: { en: { any: { text: 'any' 
 const offered = { isLocalMode: false, recent: ['fr', 'de'], autoLabel: 'No translation' }
 const labels = (rules = offered) => languageChoices(rules).map(({ label }) => label)
 
-it('begins with no choice and the recent languages, then goes by names', () => {
+it('lists the automatic option and recent languages first, then the rest by name', () => {
   expect(labels().slice(0, 5)).toEqual(['No translation', 'French', 'German', 'Afrikaans', 'Albanian'])
   expect(labels()).toHaveLength(72)
 })
 
-it('offers in Local mode what its speech model knows, whatever was used of late', () => {
+it("offers only the speech model's languages in Local mode, regardless of recent ones", () => {
   const local = labels({ ...offered, isLocalMode: true, recent: ['el', 'de'] })
   expect(local.slice(0, 3)).toEqual(['No translation', 'German', 'Arabic'])
   expect(local).toHaveLength(29)
 })
 
-it('names and sorts the languages in the language of the interface', async () => {
+it('names and sorts the languages in the interface language', async () => {
   await i18next.changeLanguage('fr')
   expect(labels().slice(1, 6)).toEqual(['Français', 'Allemand', 'Afrikaans', 'Albanais', 'Anglais'])
   await i18next.changeLanguage('en')
@@ -30,7 +30,7 @@ it.each([
   ['auto', ['No translation']],
   ['scots', ['Scottish Gaelic']],
   ['klingon', []],
-])('finds for %o: %o', (query, found) => {
+])('a search for %o finds %o', (query, found) => {
   expect(searchLanguages(languageChoices(offered), query).map(({ label }) => label)).toEqual(found)
 })
 
@@ -39,7 +39,7 @@ it.each([
   ['gaelic', 'Scottish Gaelic'],
   ['', undefined],
   ['klingon', undefined],
-])('takes %o for %o', (query, meant) => {
+])('a search for %o preselects %o', (query, meant) => {
   const found = searchLanguages(languageChoices(offered), query)
   expect(found[likeliestRow(found, query)]?.label).toBe(meant)
 })

@@ -1,4 +1,4 @@
-/** The rows of the language list: their names, their order, and which of them a search finds. */
+/** The rows of the language list: their names, order and search. */
 import i18next from 'i18next'
 import { WHISPER_LANGUAGES } from '../../shared/languages'
 import { isLocalSpeechLanguage } from '../../shared/localSpeechLanguages'
@@ -14,7 +14,7 @@ interface OfferedLanguages {
   isLocalMode: boolean
   /** The newest first. */
   recent: readonly string[]
-  /** The name of the first row, which chooses no language. */
+  /** The label of the first row, the automatic option. */
   autoLabel: string
 }
 
@@ -34,7 +34,7 @@ export function searchLanguages(choices: LanguageChoice[], query: string): Langu
   )
 }
 
-/** Which of the languages found is meant, as long as the user marks no other: "en" stands in Armenian, too. */
+/** The row to preselect. Prefers a match at the start of a name, because "en" also occurs in "Armenian". */
 export function likeliestRow(found: LanguageChoice[], query: string): number {
   const start = query.trim().toLowerCase()
   const isMeant = ({ label, englishName, code }: LanguageChoice) =>
@@ -42,7 +42,7 @@ export function likeliestRow(found: LanguageChoice[], query: string): number {
   return start ? Math.max(0, found.findIndex(isMeant)) : -1
 }
 
-/** Some languages write the names of languages small; a row begins with a capital. */
+/** Some languages write language names in lower case, but a row starts with a capital. */
 export function languageLabel(code: string): string {
   const name = languageName(code)
   return name.charAt(0).toLocaleUpperCase(i18next.language) + name.slice(1)

@@ -25,7 +25,7 @@ function start(mode: ProviderMode) {
   getStoredPrompts()
   updates()
 }
-/** Prompt, style and agent mode: of the ways to word a dictation the one that holds. */
+/** Returns the current prompt, style and agent mode settings. */
 const wording = () => {
   const { promptsEnabled, styleMode, agentMode } = readPromptChoices()
   return [promptsEnabled && 'prompt', styleMode, agentMode && 'agent'].filter(Boolean)
@@ -39,7 +39,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-it('lets the last choice of wording win, and tells the other windows', () => {
+it('lets the latest of prompt, style and agent mode win, and notifies the other windows', () => {
   start('cloud')
   chooseStyle('formal')
   expect([wording(), updates()]).toEqual([['formal'], [['dictationStyleMode', 'formal']]])
@@ -65,7 +65,7 @@ it('lets the last choice of wording win, and tells the other windows', () => {
 it.each([
   ['cloud', ['formal']],
   ['local', ['prompt']],
-] as const)('keeps one of a prompt and a style that two windows chose at once: in %s mode %o', (mode, kept) => {
+] as const)('resolves a prompt and a style chosen in two windows at once: in %s mode %o', (mode, kept) => {
   start(mode)
   saveEnableGpt(true)
   saveDictationStyleMode('formal')
@@ -81,17 +81,20 @@ describe('with own keys', () => {
     ['gpt-4o-mini-transcribe', 'openai', false, false],
     ['gpt-4o-transcribe', 'openai', false, false],
     ['gemini-2.5-flash-lite', 'gemini', true, true],
-  ] as const)('%s needs a key of %s; a language can be chosen: %s, a style: %s', (model, provider, language, style) => {
-    chooseModel(model)
-    const choices = readPromptChoices()
-    expect([getByokProvider(), canChooseLanguage(choices), canChooseStyle(choices)]).toEqual([
-      provider,
-      language,
-      style,
-    ])
-  })
+  ] as const)(
+    '%s needs a key for %s; language available: %s, style available: %s',
+    (model, provider, language, style) => {
+      chooseModel(model)
+      const choices = readPromptChoices()
+      expect([getByokProvider(), canChooseLanguage(choices), canChooseStyle(choices)]).toEqual([
+        provider,
+        language,
+        style,
+      ])
+    },
+  )
 
-  it('ends a style and agent mode that the model cannot carry out', () => {
+  it('turns off a style and agent mode that the model does not support', () => {
     chooseModel('whisper-1')
     saveAgentMode(true)
     saveDictationStyleMode('casual')
@@ -100,7 +103,7 @@ describe('with own keys', () => {
   })
 })
 
-it('chooses the spoken language in Local mode, and the language of the text in the others', () => {
+it('sets the spoken language in Local mode, and the target language in the others', () => {
   start('local')
   chooseLanguage('de')
   expect([readPromptChoices(), getLanguage()]).toMatchObject([

@@ -1,6 +1,6 @@
 /**
- * What the prompt menu shows and sets: how the next dictation is worded, its language, and the model for own keys. The account's
- * settings keep all of it, and every change is told to the other windows.
+ * The prompt menu's settings: the next dictation's wording and language, and the own-key model. They are stored in the
+ * account's settings, and every change is broadcast to the other windows.
  */
 
 import { getProviderMode, type ProviderMode } from '../../services/providers'
@@ -32,12 +32,12 @@ import { TRANSCRIPTION_MODELS, type TranscriptionModel } from '../../shared/ownK
 
 export interface PromptChoices {
   providerMode: ProviderMode
-  /** Those that the menus show, with the chosen one marked. */
+  /** The prompts listed in the menus, with the active one marked. */
   prompts: Prompt[]
   promptsEnabled: boolean
   agentMode: boolean
   styleMode?: DictationStyleMode
-  /** The language of the text; in Local mode the one that is spoken. */
+  /** The target language, or the spoken language in Local mode. */
   selectedLanguage: string
   recentLanguageCodes: string[]
   preferredModel: TranscriptionModel
@@ -61,15 +61,18 @@ const isGemini = (model: TranscriptionModel) => providerOf(model) === 'gemini'
 const providerOf = (model: TranscriptionModel) =>
   TRANSCRIPTION_MODELS.find(({ id }) => id === model)?.provider ?? 'openai'
 
-/** OpenAI's newer models write down what they hear, in its own language. */
+/** OpenAI's newer models only transcribe; they cannot translate. */
 export const canChooseLanguage = ({ providerMode, preferredModel }: PromptChoices): boolean =>
   providerMode !== 'bring-your-key' || preferredModel === 'whisper-1' || isGemini(preferredModel)
 
-/** With own keys only Gemini words a text in a style or carries out requests. */
+/** With own keys, only Gemini supports styles and agent mode. */
 export const canChooseStyle = ({ providerMode, preferredModel }: PromptChoices): boolean =>
   providerMode !== 'bring-your-key' || isGemini(preferredModel)
 
-/** A dictation is worded in one way. Windows can have chosen two, and a model can rule a way out. */
+/**
+ * A prompt and a style exclude each other, but two windows may have set both. The model may also rule out styles and agent
+ * mode.
+ */
 export function settleConflicts(choices = readPromptChoices()): void {
   const { providerMode, promptsEnabled, agentMode, styleMode } = choices
   if (!canChooseStyle(choices)) {

@@ -3,7 +3,7 @@ import type { ProviderMode } from '../../services/providers'
 import { type PromptDropdownPosition, promptDropdownSize } from '../../shared/promptWindows'
 import type { Size } from '../../shared/screen'
 
-/** The service mode decides on the number of rows. It can change while the menu is open. */
+/** The number of rows depends on the service mode, which can change while the menu is open. */
 export function useMenuWindowSize(mode: ProviderMode, isVisible: boolean): void {
   const position = useRef<PromptDropdownPosition>(undefined)
   useEffect(
@@ -18,7 +18,7 @@ export function useMenuWindowSize(mode: ProviderMode, isVisible: boolean): void 
   }, [mode, isVisible])
 }
 
-/** The edge towards the floating button stays where it is. */
+/** The edge facing the floating button stays in place. */
 async function fitWindow({ width, height }: Size, { y, displayBounds }: PromptDropdownPosition): Promise<void> {
   const bounds = await window.desktopAPI.getPromptDropdownWindowBounds()
   if (!bounds || (bounds.width === width && bounds.height === height)) return

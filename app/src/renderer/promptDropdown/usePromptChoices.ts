@@ -3,7 +3,7 @@ import { hasSeenDataFile } from '../../services/settings/persistentSnapshot'
 import { on } from '../../services/windowEvents'
 import { type PromptChoices, readPromptChoices, settleConflicts } from './promptChoices'
 
-/** The choices as they are, whichever window changed them. They are read anew whenever the window opens. */
+/** The current choices, whichever window changed them. They are read again whenever the window opens. */
 export function usePromptChoices(isVisible: boolean): PromptChoices {
   const [choices, setChoices] = useState(readPromptChoices)
 
@@ -19,7 +19,7 @@ export function usePromptChoices(isVisible: boolean): PromptChoices {
       ['settings-changed', 'prompts-changed', 'provider-mode-changed', 'storage-namespace-changed'],
       refresh,
     )
-    // What another window stores can arrive here after the message that tells of it.
+    // Another window's storage write can arrive after its settings message.
     window.addEventListener('storage', refresh)
     return () => {
       stop()

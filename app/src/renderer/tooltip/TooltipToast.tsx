@@ -7,7 +7,7 @@ interface TooltipToastProps {
   onDismiss?: () => void
 }
 
-/** One notice with the room for its shadow. Its window is exactly as large. */
+/** One notice, with padding for its shadow. The window is sized to fit it exactly. */
 export const TooltipToast = (props: TooltipToastProps) => (
   <div className="w-fit max-w-full px-2.5 py-2">
     <div className="rounded-xl border border-accent-text/30 bg-surface text-center text-xs text-balance leading-[1.4] tracking-[0.3px] wrap-anywhere whitespace-pre-line text-text shadow-md shadow-black/30">
@@ -16,7 +16,7 @@ export const TooltipToast = (props: TooltipToastProps) => (
   </div>
 )
 
-/** The message is always a bare paragraph, by which measureToast finds out how much of the width it uses. */
+/** The message must stay a plain paragraph: measureToast uses it to find the text's actual width. */
 function Content({ notice, onAction, onDismiss }: TooltipToastProps) {
   const { message, button, isDismissible, dismissLabel } = notice
   if (button) {

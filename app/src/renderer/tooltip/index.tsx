@@ -1,4 +1,4 @@
-/** The tooltip window's page. Its texts arrive in the user's language. */
+/** Entry point of the tooltip window's page. Its texts arrive already translated. */
 import { createRoot } from 'react-dom/client'
 import type { ToastPayload } from '../../shared/toastPayload'
 import { createStore } from '../../utils/store'
@@ -8,7 +8,7 @@ import { loadTypeface } from './loadTypeface'
 import { TooltipWindowApp } from './TooltipWindowApp'
 
 const store = createStore<{ notice?: ToastPayload }>({})
-// Before anything is drawn: the first notice is already waiting for this page.
+// Subscribe before rendering: the first notice is already queued for this page.
 window.desktopAPI.onTooltipContent((_event, notice) => store.set({ notice }))
 void loadTypeface()
 createRoot(document.getElementById('tooltip-root') as HTMLElement).render(<TooltipWindowApp store={store} />)

@@ -1,2 +1,2 @@
-/** Browsers load a typeface with the first text that needs it, and draw or measure that text in another one. */
+/** Browsers load a font on first use, and until then draw and measure text in a fallback font. */
 export const loadTypeface = () => document.fonts.load(getComputedStyle(document.body).font)

@@ -27,12 +27,12 @@ it.each<[ToastAction, ...call: unknown[]]>([
   ['open-api-settings', 'openSettingsPanel', '/settings?tab=advanced'],
   ['open-local-models', 'openSettingsPanel', '/settings?tab=advanced'],
   ['open-speech-language-menu', 'openMicrophoneLanguageMenu'],
-])('%s is done and the notice gone', (action, ...call) => {
+])('runs %s and hides the notice', (action, ...call) => {
   runAction(action)
   expect(told).toEqual([call, hidden])
 })
 
-it('cancels a slow dictation when its notice is closed, and remembers which reminders are known', () => {
+it('cancels a slow dictation when its notice is dismissed, and remembers dismissed reminders', () => {
   dismiss({ message: 'slow', cancelOnDismiss: true })
   expect(told).toEqual([['cancelRecording', { source: 'tooltip-dismiss' }], hidden])
   dismiss({ message: 'known', dismissStorageKey: 'a', dismissStorageValue: 'de' })

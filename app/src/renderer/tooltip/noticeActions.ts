@@ -1,11 +1,11 @@
-/** What the buttons of a notice do. Either way the notice is done with. */
+/** Handlers for a notice's buttons. Both hide the notice. */
 import type { ToastAction, ToastPayload } from '../../shared/toastPayload'
 
 const TOOLTIP_ACTION_HANDLERS: Record<ToastAction, () => void> = {
   'open-audio-settings': () => window.desktopAPI.openAudioSettingsPanel(),
   'open-api-settings': () => window.desktopAPI.openSettingsPanel('/settings?tab=advanced'),
   'open-local-models': () => window.desktopAPI.openSettingsPanel('/settings?tab=advanced'),
-  // The floating button's page opens it, beside the button.
+  // The floating button's page opens the menu beside the button.
   'open-speech-language-menu': () => window.desktopAPI.openMicrophoneLanguageMenu(),
 }
 

@@ -12,7 +12,7 @@ import { WindowTitleBar } from './WindowTitleBar'
 export function AppLayout({ themeMode, toggleTheme, children }: Theme & { children: ReactNode }) {
   const scroller = useRef<HTMLDivElement>(null)
   const { pathname } = useLocation()
-  // All pages share one scrolling box, and each starts at its top.
+  // All pages share one scroll container, so scroll to the top on navigation.
   useLayoutEffect(() => {
     scroller.current?.scrollTo(0, 0)
   }, [pathname])

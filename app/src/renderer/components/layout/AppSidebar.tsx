@@ -23,7 +23,7 @@ import { SidebarCustomize } from './SidebarCustomize'
 import { SidebarModeButton } from './SidebarModeButton'
 import { SidebarRoutes } from './SidebarRoutes'
 
-/** The way to all pages. */
+/** The main navigation. */
 export function AppSidebar(theme: Theme) {
   const { t } = useTranslation(['sidebarNavigation', 'sidebarFooter', 'whatsNew'])
   const { pathname } = useLocation()

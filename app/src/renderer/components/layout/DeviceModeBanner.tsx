@@ -11,11 +11,11 @@ interface DeviceModeBannerProps {
   onSignIn: () => void
 }
 
-/** Tells why the account's cloud is out of reach while Local mode goes on. */
+/** Explains why the cloud is unavailable while Local mode keeps working. */
 export function DeviceModeBanner({ reason, onSignIn }: DeviceModeBannerProps) {
   const { t } = useTranslation('providers', { keyPrefix: 'deviceMode' })
   const isOnline = useIsOnline()
-  // The backend alone can be gone, too.
+  // The backend can also be down while the device is online.
   const text = reason === 'offline' && isOnline ? 'unreachable' : texts[reason]
   return (
     <div role="status" className="mx-6 mb-4 flex items-center gap-3 rounded-xl border bg-surface px-4 py-2.5 md:mx-10">

@@ -4,7 +4,7 @@ import { logOut } from '../../runtime/logOut'
 import { Button } from '../ui/Button'
 import { useSessionEmail } from './useSessionEmail'
 
-/** Who is signed in, and the way out. */
+/** The signed-in account and the sign-out button. */
 export function SidebarAccount() {
   const { t } = useTranslation('sidebarFooter')
   const email = useSessionEmail()

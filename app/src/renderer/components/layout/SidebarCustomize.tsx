@@ -8,7 +8,7 @@ import { SidebarMenu, SidebarMenuButton, SidebarMenuItem } from '../ui/SidebarMe
 import { useSidebarState } from '../ui/SidebarProvider'
 import { SidebarRoutes } from './SidebarRoutes'
 
-/** A group that folds away, and always does while the sidebar shows its icons only. */
+/** A collapsible group. It is always closed while the sidebar is collapsed to icons. */
 export function SidebarCustomize({ mode, themeMode, toggleTheme }: Theme & { mode: ProviderMode }) {
   const { t } = useTranslation('sidebarCustomize')
   const { state, isMobile, setOpen } = useSidebarState()

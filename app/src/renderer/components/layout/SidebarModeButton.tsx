@@ -12,7 +12,7 @@ import { isEuRegion } from './region'
 
 const icons = { cloud: Globe, local: Laptop, 'bring-your-key': KeyRound }
 
-/** Shows where speech is processed, and leads to the page that changes it. */
+/** Shows the service mode and links to the page that changes it. */
 export function SidebarModeButton({ mode }: { mode: ProviderMode }) {
   const { t } = useTranslation('providers')
   const navigate = useNavigate()

@@ -14,11 +14,11 @@ export interface SidebarRoute {
 interface SidebarRoutesProps {
   rows: SidebarRoute[]
   size?: 'default' | 'sm'
-  /** Further rows, which lead nowhere. */
+  /** Extra rows that are not routes. */
   children?: ReactNode
 }
 
-/** One highlight lies behind the whole group and slides to the row of the current page: row height and gap times the row. */
+/** The group has one highlight that slides to the current page's row. Its offset is (row height + gap) × row index. */
 const highlight = {
   default: 'before:h-8 before:translate-y-[calc(var(--sidebar-active-row)*2.25rem)]',
   sm: 'before:h-7 before:translate-y-[calc(var(--sidebar-active-row)*2rem)]',
@@ -40,7 +40,7 @@ export function SidebarRoutes({ rows, size = 'default', children }: SidebarRoute
         <SidebarMenuItem key={url} className="relative">
           <SidebarMenuButton
             size={size}
-            // The smaller rows are never seen without their text.
+            // The smaller rows are never shown without their text.
             tooltip={size === 'default' ? title : undefined}
             isActive={url === pathname}
             aria-current={url === pathname ? 'page' : undefined}

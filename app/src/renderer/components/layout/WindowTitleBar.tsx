@@ -3,7 +3,7 @@ import { type ReactNode, useSyncExternalStore } from 'react'
 import { useTranslation } from 'react-i18next'
 import { isMac } from '../../../shared/operatingSystem'
 
-/** The window has a frame of its own on macOS only. Elsewhere it is moved and closed here. */
+/** Only macOS has native window controls. Elsewhere this bar moves and closes the window. */
 export function WindowTitleBar({ children }: { children?: ReactNode }) {
   return (
     <header className="app-drag flex h-10 shrink-0 items-center gap-2 pl-2">
@@ -55,7 +55,7 @@ const Control = ({ icon: Icon, label, onClick, className = 'hover:bg-marked hove
   </button>
 )
 
-/** Nothing tells a page that its window is maximized. */
+/** There is no event that tells a page when its window is maximized. */
 const fillsScreen = () =>
   window.outerWidth >= window.screen.availWidth && window.outerHeight >= window.screen.availHeight
 

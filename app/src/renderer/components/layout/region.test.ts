@@ -10,6 +10,6 @@ it.each([
   ['us', false],
   ['global', false],
   ['', false],
-])('takes "%s" for a European region: %s', (region, isInEu) => {
+])('treats "%s" as a European region: %s', (region, isInEu) => {
   expect(isEuRegion(region)).toBe(isInEu)
 })

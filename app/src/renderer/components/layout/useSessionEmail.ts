@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { getSession, onAuthStateChange } from '../../../services/account/supabase'
 
-/** The address of the signed-in account; empty when nobody is signed in to the backend. */
+/** The signed-in account's email address; empty without a backend session. */
 export function useSessionEmail(): string {
   const [email, setEmail] = useState('')
   useEffect(() => {

@@ -1,6 +1,9 @@
 import { type CSSProperties, useRef } from 'react'
 
-/** Where a group's highlight lies. It fades out in place when the path leaves the group, so the last row is remembered. */
+/**
+ * The row of a group's highlight. The last row is remembered, so that the highlight fades in place when the route leaves the
+ * group.
+ */
 export function useSidebarActiveRow(rows: readonly { url: string }[], path: string) {
   const index = rows.findIndex(({ url }) => url === path)
   const last = useRef(index)

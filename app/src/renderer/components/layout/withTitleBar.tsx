@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { WindowTitleBar } from './WindowTitleBar'
 
-/** Covers the window with `content`, and keeps the means to move and close it. */
+/** Fills the window with `content`, but keeps the title bar so that it can still be moved and closed. */
 export const withTitleBar = (content: ReactNode) => (
   <div className="fixed inset-0 z-1350 flex flex-col bg-canvas">
     <WindowTitleBar />

@@ -13,7 +13,7 @@ interface AlertProps extends ComponentProps<'div'> {
   variant?: keyof typeof variants
 }
 
-/** An icon placed directly in it stands at its top left. */
+/** An icon that is a direct child is placed at the top left. */
 export const Alert = ({ variant = 'default', className, ...props }: AlertProps) => (
   <div
     role="alert"

@@ -15,7 +15,7 @@ export const AlertDialogOverlay = styled(
 )
 
 export function AlertDialogContent({ className, ref, ...props }: ComponentProps<typeof Package.Content>) {
-  // The same function at each drawing: it is called once, when the dialog has come up.
+  // A stable callback, so that it runs once when the dialog mounts and not on every render.
   const attach = useCallback(
     (dialog: HTMLDivElement | null) => {
       if (dialog) growFromFocus(dialog)
@@ -40,7 +40,7 @@ export function AlertDialogContent({ className, ref, ...props }: ComponentProps<
   )
 }
 
-/** The control that opened the dialog still has the focus, and the dialog comes out of it. */
+/** Makes the dialog grow out of the control that opened it, which still has the focus. */
 function growFromFocus(dialog: HTMLElement): void {
   const opener = document.activeElement
   const from = opener?.getBoundingClientRect()

@@ -22,7 +22,7 @@ export interface ButtonLook {
   size?: keyof typeof sizes
 }
 
-/** Also for what looks like a button and is none. */
+/** Also used to style other elements as buttons. */
 export const buttonClasses = ({ variant = 'default', size = 'default' }: ButtonLook = {}) =>
   twMerge(
     'app-button inline-flex shrink-0 items-center justify-center gap-2 rounded-lg font-medium whitespace-nowrap select-none',

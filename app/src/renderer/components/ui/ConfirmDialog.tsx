@@ -13,7 +13,7 @@ import {
 
 export interface Confirmation {
   open: boolean
-  /** Called for every closing, also the one that follows a confirmation. */
+  /** Called whenever the dialog closes, including after a confirmation. */
   onClose: () => void
   onConfirm: () => void
   title: string

@@ -6,7 +6,7 @@ import { styled } from './styled'
 import { useReturnFocus } from './useReturnFocus'
 
 interface Motion {
-  /** Off for a dialog that takes the place of another. */
+  /** Turn off for a dialog that replaces another. */
   motion?: boolean
 }
 

@@ -5,7 +5,7 @@ import { twMerge } from 'tailwind-merge'
 import { menuClasses, menuItemClasses, menuLabelClasses, menuSeparatorClasses } from './menus'
 import { styled } from './styled'
 
-/** Lines up with rows that carry an indicator. */
+/** Indents the row to line up with rows that have an indicator. */
 interface Inset {
   inset?: boolean
 }

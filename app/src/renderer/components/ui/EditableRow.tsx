@@ -5,7 +5,7 @@ import { twMerge } from 'tailwind-merge'
 import { IconButton } from './IconButton'
 
 interface RowAction {
-  /** The accessible name, which names the row too. */
+  /** The accessible name, which should identify the row. */
   label: string
   onClick: () => void
 }
@@ -15,7 +15,7 @@ interface EditableRowProps extends ComponentProps<'li'> {
   remove?: RowAction
 }
 
-/** A row of a list in a card, with the buttons that edit and delete it. */
+/** A list row in a card, with edit and delete buttons. */
 export function EditableRow({ edit, remove, className, children, ...props }: EditableRowProps) {
   const { t } = useTranslation('common')
   return (

@@ -8,7 +8,7 @@ interface EmptyStateProps extends ComponentProps<'div'> {
   description?: ReactNode
 }
 
-/** Stands in a card in place of a list that is empty or could not be loaded. Its children are the buttons that help. */
+/** Shown in a card instead of a list that is empty or failed to load. Its children are action buttons. */
 export const EmptyState = ({ icon: Icon, title, description, className, children, ...props }: EmptyStateProps) => (
   <div {...props} className={twMerge('flex flex-col items-center px-6 py-12 text-center', className)}>
     <div className="mb-4 grid size-11 place-content-center rounded-xl bg-accent/10 text-accent-text">

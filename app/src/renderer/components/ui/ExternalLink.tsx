@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react'
 import { twMerge } from 'tailwind-merge'
 
-/** Opens in the system's browser; the window stays where it is. */
+/** Opens in the system browser instead of navigating this window. */
 export const ExternalLink = ({ href, className, ...props }: ComponentProps<'a'> & { href: string }) => (
   <a
     {...props}

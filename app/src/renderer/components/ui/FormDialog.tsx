@@ -12,13 +12,13 @@ interface FormDialogProps {
   canSubmit: boolean
   /** The dialog closes afterwards. */
   onSubmit: () => void
-  /** A further button at the start of the footer. */
+  /** An extra button at the start of the footer. */
   extraAction?: ReactNode
   /** The fields. The first one gets the focus. */
   children: ReactNode
 }
 
-/** Adds or edits one thing. */
+/** A dialog for adding or editing one item. */
 export function FormDialog({
   open,
   onClose,

@@ -10,7 +10,7 @@ interface HelpPopoverProps extends Pick<ComponentProps<typeof PopoverContent>, '
   /** The accessible name of the button and of the popover. */
   label: string
   children: ReactNode
-  /** A page of the documentation, such as "core/glossary#smart-glossary". Not offered where the deployment has none. */
+  /** A documentation page, such as "core/glossary#smart-glossary". No link is shown if the deployment has no documentation. */
   docs?: string
   icon?: LucideIcon
   iconClassName?: string
@@ -52,7 +52,7 @@ export function HelpPopover({
           collisionPadding={8}
           onOpenAutoFocus={(event) => {
             event.preventDefault()
-            // The package skips links when it looks for something to focus, which would put this one out of the keyboard's reach.
+            // Radix skips links when it picks an element to focus, which would make this one unreachable by keyboard.
             if (link) (event.currentTarget as HTMLElement).querySelector('a')?.focus()
           }}
           className={twMerge(

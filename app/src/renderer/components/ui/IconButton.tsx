@@ -11,8 +11,8 @@ interface IconButtonProps extends ComponentProps<typeof Button> {
 }
 
 /**
- * A row's or a toolbar's action that shows only an icon, which is its child. A disabled one stays reachable: its tooltip can
- * say why, and it keeps the keyboard focus while its action runs.
+ * An icon-only action in a row or toolbar; the icon is its child. It stays focusable when disabled, so that its tooltip can
+ * explain why and the focus is not lost while its action runs.
  */
 export const IconButton = ({
   label,

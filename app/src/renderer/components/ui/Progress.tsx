@@ -3,7 +3,7 @@ import type { ComponentProps } from 'react'
 import { twMerge } from 'tailwind-merge'
 
 interface ProgressProps extends ComponentProps<typeof Package.Root> {
-  /** A percentage, or null while no amount can be given. */
+  /** A percentage, or null for indeterminate progress. */
   value: number | null
   indicatorClassName?: string
 }

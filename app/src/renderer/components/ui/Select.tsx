@@ -25,7 +25,7 @@ export const SelectTrigger = ({ className, children, ...props }: ComponentProps<
   </Package.Trigger>
 )
 
-/** Above everything else, since a list can open in any dialog. */
+/** On the top layer, because a select can open inside any dialog. */
 export const SelectContent = ({
   className,
   children,

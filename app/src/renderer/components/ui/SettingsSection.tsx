@@ -5,18 +5,18 @@ import { HelpPopover } from './HelpPopover'
 
 interface SettingsSectionProps {
   title: string
-  /** The help beside the heading; a list gives one paragraph for each text. */
+  /** The help beside the heading. Each text of an array becomes a paragraph. */
   tooltip?: string | string[]
   tooltipAriaLabel?: string
   tooltipDocs?: string
   /** Controls at the end of the heading's row. */
   actions?: ReactNode
-  /** Classes of the card. */
+  /** Classes for the card. */
   className?: string
   children: ReactNode
 }
 
-/** A heading over a card: the block that pages are made of. */
+/** A heading above a card: the basic building block of a page. */
 export function SettingsSection({
   title,
   tooltip,

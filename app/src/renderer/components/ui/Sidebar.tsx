@@ -79,7 +79,7 @@ export function SidebarTrigger({ onClick, className, ...props }: ComponentProps<
   )
 }
 
-/** The sidebar's edge, for a click. */
+/** A clickable strip along the sidebar's edge. */
 export function SidebarRail({ className, ...props }: ComponentProps<'button'>) {
   const { state, toggleSidebar } = useSidebarState()
   const { t } = useTranslation('settings')

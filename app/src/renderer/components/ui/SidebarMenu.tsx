@@ -14,7 +14,7 @@ const sizes = { default: 'h-8', sm: 'h-7' }
 interface MenuButtonProps extends ComponentProps<'button'> {
   isActive?: boolean
   size?: keyof typeof sizes
-  /** Shown while the sidebar shows its icons only. */
+  /** Shown while the sidebar is collapsed to icons. */
   tooltip?: string
 }
 
@@ -30,7 +30,7 @@ export function SidebarMenuButton({
 
   function click(event: MouseEvent<HTMLButtonElement>) {
     onClick?.(event)
-    // Keys leave it focused, so that their user can go on from here.
+    // Keyboard activation keeps the focus, so that the user can continue from here.
     if (event.detail > 0) event.currentTarget.blur()
   }
   const button = (

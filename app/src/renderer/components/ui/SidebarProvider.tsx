@@ -16,7 +16,7 @@ interface SidebarState {
   state: 'expanded' | 'collapsed'
   open: boolean
   setOpen: (open: SetStateAction<boolean>) => void
-  /** On a narrow window the sidebar lies over the page, and only while it is wanted. */
+  /** On a narrow window the sidebar is an overlay that opens on demand. */
   isMobile: boolean
   openMobile: boolean
   setOpenMobile: (open: SetStateAction<boolean>) => void
@@ -27,7 +27,7 @@ const SidebarContext = createContext<SidebarState | null>(null)
 
 export function useSidebarState(): SidebarState {
   const state = useContext(SidebarContext)
-  if (!state) throw new Error('The sidebar and its pieces stand inside a SidebarProvider.')
+  if (!state) throw new Error('useSidebarState must be used inside a SidebarProvider.')
   return state
 }
 
@@ -42,7 +42,7 @@ export function SidebarProvider({ style, className, children, ...props }: Compon
     try {
       saveSidebarOpen(next)
     } catch {
-      // The next start shows it expanded.
+      // Harmless: the state is just not remembered at the next start.
     }
   }
   const toggleSidebar = () => (isMobile ? setOpenMobile : setOpen)((isOpen) => !isOpen)

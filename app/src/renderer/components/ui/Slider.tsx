@@ -2,7 +2,7 @@ import { Slider as Package } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { twMerge } from 'tailwind-merge'
 
-/** The label goes to the thumb, which is what the keyboard moves. */
+/** The label goes on the thumb, which is the focusable element. */
 export const Slider = ({ className, 'aria-label': label, ...props }: ComponentProps<typeof Package.Root>) => (
   <Package.Root
     {...props}

@@ -5,7 +5,7 @@ export interface StatCardProps {
   title: string
   value: string
   caption?: string
-  /** Greys out a value that has nothing to tell yet. */
+  /** Greys out the value while there is no data yet. */
   isQuiet?: boolean
 }
 

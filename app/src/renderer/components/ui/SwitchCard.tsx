@@ -9,7 +9,7 @@ interface SwitchCardProps extends ComponentProps<typeof Switch> {
   help?: ReactNode
 }
 
-/** The one switch of a page that is otherwise a list. */
+/** The single switch on a page that is otherwise a list. */
 export const SwitchCard = ({ label, help, ...props }: SwitchCardProps) => (
   <Card className="flex min-h-13 items-center gap-1.5 px-5 py-3">
     <label htmlFor={props.id} className="font-medium">

@@ -9,5 +9,5 @@ const look = {
   fontFamily: 'var(--font-sans)',
 } as CSSProperties
 
-/** Where short notices appear. */
+/** Hosts the toasts. */
 export const Toaster = (props: ToasterProps) => <Package position="bottom-right" style={look} {...props} />

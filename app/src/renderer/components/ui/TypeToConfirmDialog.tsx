@@ -14,7 +14,7 @@ import type { Confirmation } from './ConfirmDialog'
 import { Input } from './Input'
 import { Label } from './Label'
 
-/** Asks for a word to be typed before something is destroyed. `requiredText` is given in upper case. */
+/** Requires the user to type a word before a destructive action. Pass `requiredText` in upper case. */
 export function TypeToConfirmDialog({
   open,
   onClose,

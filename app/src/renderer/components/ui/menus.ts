@@ -1,4 +1,4 @@
-/** What opens below a control, and the rows in it. */
+/** Shared styles of drop-down lists and their rows. */
 export const menuClasses =
   'min-w-32 overflow-hidden rounded-xl border bg-surface p-1 shadow-lg shadow-black/10 data-[state=closed]:animate-fade-out data-[state=open]:animate-fade-in'
 

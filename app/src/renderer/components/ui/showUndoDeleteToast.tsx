@@ -2,10 +2,10 @@ import { toast } from 'sonner'
 import type { Leave, Removal, RowKey } from '../../hooks/useRowExit'
 
 const TOAST_MS = 4000
-/** A toast under the pointer stays, but a deletion does not wait for ever. */
+/** Hovering pauses a toast, but the deletion must not wait forever. */
 const HOLD_MS = 60_000
 
-/** Lets a row leave and offers to undo that. The deletion is committed when the toast goes away. */
+/** Hides a row and offers an undo. The deletion is committed when the toast closes. */
 export function showUndoDeleteToast<Key extends RowKey>(
   leave: Leave<Key>,
   key: Key,

@@ -1,7 +1,7 @@
 import type { ComponentProps, ElementType } from 'react'
 import { twMerge } from 'tailwind-merge'
 
-/** An element or a component of the package in the application's look. Classes of the page that uses it win. */
+/** Wraps an element or a Radix component with default classes. The caller's classes take precedence. */
 export function styled<Wrapped extends ElementType>(wrapped: Wrapped, classes: string) {
   const Wrapped: ElementType = wrapped
   return ({ className, ...props }: ComponentProps<Wrapped>) => (

@@ -6,8 +6,8 @@ interface FocusHandlers {
 }
 
 /**
- * Gives the focus back to the control that opened a dialog. The package does so only for its own trigger component, and our
- * dialogs are opened through state. A caller that places the focus itself prevents the closing event's default.
+ * Returns the focus to the control that opened a dialog. Radix does this only for its own trigger component, and our dialogs
+ * are opened through state. To place the focus yourself, prevent the close event's default.
  */
 export function useReturnFocus({ onFocusCapture, onCloseAutoFocus }: FocusHandlers): FocusHandlers {
   const opener = useRef<HTMLElement>(null)
@@ -28,7 +28,7 @@ export function useReturnFocus({ onFocusCapture, onCloseAutoFocus }: FocusHandle
   }
 }
 
-/** Where the keyboard carries on when the focused control disappears: the page's selected tab, or else its title. */
+/** Moves the focus to the page's selected tab, or else its title. Use it when the focused control disappears. */
 export function focusPageStart(): void {
   const find = (selector: string) => document.querySelector<HTMLElement>(selector)
   const start = find('main [role="tab"][aria-selected="true"]') ?? find('main h1')

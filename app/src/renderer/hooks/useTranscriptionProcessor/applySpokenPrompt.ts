@@ -13,7 +13,7 @@ import type { HistoryCheckpoint } from './historyCheckpoint'
 
 export interface PromptRun extends DictationRun {
   checkpoint: HistoryCheckpoint
-  /** Throws once the run was cancelled, or a retry has taken its entry over. */
+  /** Throws if the run was cancelled or a retry has taken over its entry. */
   throwIfStale: () => void
 }
 
@@ -83,7 +83,7 @@ async function replaceSelection(run: PromptRun, prompt: string, selection: strin
   await untilAborted(run.pasteTurn.wait(), run.signal)
   run.throwIfStale()
 
-  // A paste cannot be taken back, so from here on the session has nothing to cancel.
+  // A paste cannot be undone, so from here on the session has nothing to cancel.
   run.show({ isTranscribing: false, shortcutInfo: 'Clipboard prompt applied!' })
   window.desktopAPI.insertText(result)
   await run.checkpoint.update({

@@ -11,10 +11,10 @@ import {
   type LiveTranscript,
 } from './liveTranscript'
 
-/** How long the user waits for a cleanup without which the text reads badly, and for any other. */
+/** Time-outs for a cleanup that the text really needs, and for any other. */
 const PATIENCE_MS = { highValue: 12_000, other: 3500 }
 
-/** Has a language model of the cloud tidy the text where that is worth the wait. Without its answer the text stays as it is. */
+/** Has a cloud language model clean up the text if that is worth the wait. On failure the text is left unchanged. */
 export async function cleanUpTranscript(
   text: string,
   repairs: Repairs,

@@ -8,17 +8,17 @@ import type { LiveProviderId } from '../../../shared/liveTranscription'
 import type { DictationSettings } from './dictationSettings'
 import type { LiveTranscript } from './liveTranscript'
 
-/** Their transcripts are too raw to be pasted as they are. */
+/** These providers' transcripts always need a cleanup. */
 const PROVIDERS_OF_RAW_TEXT: LiveProviderId[] = ['aws', 'whisperlivekit', 'gemini']
 
-/** What was mended before. */
+/** The repairs made before the cleanup. */
 export interface Repairs {
   artifacts: ArtifactSanitizerResult
-  /** The text comes from the whole clip, written down word for word. */
+  /** The text is a verbatim batch transcript of the clip. */
   isRechecked: boolean
 }
 
-/** Whether a language model is to tidy the text, and what it has to know. */
+/** Decides whether to run the cleanup, and with which prompt and glossary terms. */
 export function planCleanup(
   text: string,
   { artifacts, isRechecked }: Repairs,
@@ -51,13 +51,13 @@ export function planCleanup(
   return { decision, prompt, glossaryTerms }
 }
 
-/** The cloud knows the Default prompt. */
+/** The Default prompt is not sent: the cloud already has it. */
 function findPrompt() {
   const prompt = getEnableGpt() ? getActivePrompt() : null
   return prompt?.trim() ? { prompt, promptName: getActivePromptName() } : undefined
 }
 
-/** The browser compiles the long word lists at their first and second use, a tenth of a second each: not while somebody waits. */
+/** The browser compiles the long word lists on their first and second use, about 100 ms each time. Do that while idle. */
 export function warmUpCleanupDecision(): void {
   for (const text of ['The first text.', 'The second text.']) shouldCleanupAssemblyAiLiveTranscript({ text })
 }

@@ -11,30 +11,30 @@ import type { TranscriptionStatusReport } from '../../../shared/transcriptionSta
 import type { TranscriptionHistory } from './historyCheckpoint'
 import type { PasteTurn } from './pasteTurns'
 
-/** A recording after its stop, with all that the way to its text needs of it. */
+/** A stopped recording, with everything needed to process it. */
 export interface StoppedRecording {
   runId: string
   mode: RecordingMode
-  /** Transcribed it while it ran. */
+  /** The provider that transcribed it during the recording. */
   liveProvider: LiveProviderId | null
-  /** The service mode and the account in which it was spoken. */
+  /** The service mode and account at the start of the recording. */
   serviceMode: ProviderMode
   storageNamespace: string
   snapshot: ProcessingSnapshot
-  /** What a spoken question is about. */
+  /** The selection that a spoken question refers to. */
   selectedText?: string
-  /** None when the recorder failed: then only the live run can know what was said. */
+  /** Null if the recorder failed. Only the live run can then provide the text. */
   audioBlob: Blob | null
 }
 
-/** What the main window tells of the newest dictation. */
+/** The progress of the newest dictation. */
 export interface DictationProgress {
   isTranscribing: boolean
-  /** One line for the user. */
+  /** A one-line hint for the user. */
   shortcutInfo: string
 }
 
-/** The modules that turn sound into text and keep it. */
+/** The services that transcribe and store a dictation. */
 export interface TranscriptionServices {
   awaitLiveTranscriptionResult: (run: { runId: string }) => Promise<LiveResult>
   transcribeAudio: typeof transcribeAudio
@@ -45,15 +45,15 @@ export interface TranscriptionServices {
   logAnalyticsEvent: (name: string, properties: Record<string, unknown>, options?: { eventCategory: string }) => unknown
 }
 
-/** One recording on its way to the caret. */
+/** The processing of one recording. */
 export interface DictationRun extends TranscriptionServices {
   recording: StoppedRecording
-  /** The key of its entry in the history. */
+  /** The key of its history entry. */
   entryTimestamp: number
   /** Aborted when the user cancels the dictation. */
   signal: AbortSignal
   pasteTurn: PasteTurn
-  /** Both do nothing once a newer recording has begun: then the windows show that one. */
+  /** `show` and `sendStatus` do nothing once a newer recording has started, because the windows then show that one. */
   show: (progress: Partial<DictationProgress>) => void
   sendStatus: (...report: TranscriptionStatusReport) => void
   showApiKeyDialog: () => void

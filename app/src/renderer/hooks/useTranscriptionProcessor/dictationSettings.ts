@@ -3,14 +3,14 @@ import { getLanguage } from '../../../services/settings/languageSettings'
 
 export type DictationSettings = ReturnType<typeof readDictationSettings>
 
-/** How the user wants a dictation worded, as it stands when its text is made. */
+/** The settings that affect a dictation's wording, read when its processing starts. */
 export function readDictationSettings() {
   const language = getLanguage()
   return {
     styleMode: getDictationStyleMode(),
     agentMode: getAgentMode(),
     language,
-    /** Nothing when the text stays in the language that was spoken. */
+    /** Undefined if the text is not translated. */
     targetLanguage: language && !['auto', 'original'].includes(language) ? language : undefined,
   }
 }

@@ -64,7 +64,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-/** What the live service heard, on its way to the caret. */
+/** Processes a live transcript up to the paste. */
 function dictate(text: string, languageCode: string) {
   const metrics = { sessionId: 'a' } as LiveResult['metrics']
   const services: Partial<TranscriptionServices> = {
@@ -108,7 +108,7 @@ it.each([
   expect(requests).toEqual([])
 })
 
-it('pastes nothing and asks no model when only a hesitation was heard', async () => {
+it('pastes nothing and calls no model when the transcript is only a filler word', async () => {
   saveDictationStyleMode('formal')
   await dictate('Um.', 'en')
   expect(pasted).toEqual([])
@@ -118,7 +118,7 @@ it('pastes nothing and asks no model when only a hesitation was heard', async ()
 const corrected = 'Let us meet on Monday, no, Tuesday btw, for kubernetis.'
 const uncleaned = 'Let us meet on Monday, no, Tuesday by the way, for Kubernetes.'
 
-it('leaves the terms to the model that cleans up, and replaces the rest in its answer', async () => {
+it('leaves glossary terms to the cleanup model, and applies the other replacements to its output', async () => {
   const text = 'Let us meet on Tuesday btw, for kubernetis.'
   servers.steering.tell({ path: '/cloud/process-text', answer: { body: { text } } })
   await dictate(corrected, 'en')
@@ -128,8 +128,8 @@ it('leaves the terms to the model that cleans up, and replaces the rest in its a
 
 it.each([
   ['fails', { status: 500, body: { error: 'Overloaded' } }],
-  ['answers nothing', { body: { text: ' ' } }],
-])('pastes what was heard when the cleanup %s', async (_name, answer) => {
+  ['returns no text', { body: { text: ' ' } }],
+])('pastes the original transcript when the cleanup %s', async (_name, answer) => {
   servers.steering.tell({ path: '/cloud/process-text', answer })
   await dictate(corrected, 'en')
   expect(pasted).toEqual([`${uncleaned} `])
@@ -137,7 +137,7 @@ it.each([
 
 it.each([
   ['3.5 seconds for a small repair', 3500, undefined],
-  ['12 seconds for a new wording', 12_000, 'formal'],
+  ['12 seconds for a rewrite in a style', 12_000, 'formal'],
 ] as const)('waits %s', async (_name, patience, style) => {
   saveDictationStyleMode(style)
   servers.steering.tell({ path: '/cloud/process-text', delay: 60_000 })

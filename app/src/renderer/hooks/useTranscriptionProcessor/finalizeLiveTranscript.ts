@@ -10,7 +10,7 @@ import type { Circumstances, FinishedTranscript, LiveTranscript } from './liveTr
 import { millisecondsOfSpeechService } from './pipelineTiming'
 import { recheckRecording } from './recheckRecording'
 
-/** Makes what a live run heard into the text that the user meant: mended, then translated or tidied. */
+/** Repairs a live transcript, then translates it or cleans it up. */
 export async function finalizeLiveTranscript(
   transcript: LiveTranscript,
   circumstances: Circumstances,
@@ -57,7 +57,7 @@ function logTranscript({ provider, result }: LiveTranscript, text: string, repai
   })
 }
 
-/** Fails with the request: a text in the wrong language is not what the user asked for. */
+/** Rejects if the request fails: untranslated text must not be pasted. */
 async function translate(
   text: string,
   targetLanguage: string,

@@ -4,7 +4,7 @@ import { hasRegenerationTakeover } from '../../../services/transcriptRegenerator
 import type { HistoryEntry } from '../../../shared/historyEntry'
 import type { DictationRun, StoppedRecording } from './dictationRun'
 
-/** The operations of the account's history that a dictation uses. */
+/** The history operations that a dictation uses. */
 export type TranscriptionHistory = Pick<
   typeof historySettings,
   | 'getTranscriptionHistory'
@@ -16,8 +16,8 @@ export type TranscriptionHistory = Pick<
 export type HistoryCheckpoint = ReturnType<typeof createHistoryCheckpoint>
 
 /**
- * Keeps a dictation from the moment its processing begins: a pending entry, with the recording, from which the text can be
- * made again whatever happens. The text never waits for it.
+ * Saves the audio and a pending history entry as soon as processing starts, so that the dictation can be transcribed again
+ * whatever happens. The paste does not wait for this.
  */
 export function createHistoryCheckpoint({ recording, history, entryTimestamp: timestamp }: DictationRun) {
   const { audioBlob, serviceMode, storageNamespace } = recording
@@ -32,14 +32,14 @@ export function createHistoryCheckpoint({ recording, history, entryTimestamp: ti
     )
   }
 
-  /** Whether the user has the entry transcribed anew: then its text comes from there. */
+  /** True if the user started a regeneration of the entry, which then provides its text. */
   const isTakenOver = () =>
     hasRegenerationTakeover(timestamp) ||
     history
       .getTranscriptionHistory(storageNamespace)
       .some((entry) => entry.timestamp === timestamp && entry.regenerationStartedAt)
 
-  /** A history that cannot be written holds up no dictation. */
+  /** A failed history write must not fail the dictation. */
   async function settle(change: () => unknown) {
     try {
       await ready
@@ -63,11 +63,11 @@ export function createHistoryCheckpoint({ recording, history, entryTimestamp: ti
   }
 }
 
-/** What marks the entry of a spoken question. Nothing for a dictation. */
+/** The extra fields of a spoken question's entry. Empty for a dictation. */
 export const askFields = ({ mode, selectedText = '' }: Pick<StoppedRecording, 'mode' | 'selectedText'>) =>
   mode === 'prompt' ? { kind: 'context_action' as const, contextAction: { selection: selectedText } } : {}
 
-/** Answers whether the recording can be played and transcribed again later. */
+/** Returns whether the audio was saved. */
 export async function saveRecording(audioBlob: Blob, timestamp: number, namespace: string): Promise<boolean> {
   try {
     const audio = await audioBlob.arrayBuffer()

@@ -13,6 +13,6 @@ it.each<[boolean, LiveProviderId, object]>([
   [false, 'assemblyai', { code: 'assemblyai-live-timeout' }],
   [true, 'deepgram', { code: 'internal', status: 500 }],
   [false, 'deepgram', { code: 'internal', status: 403 }],
-])('answers %s for %s and %o', (expected, provider, error) => {
+])('returns %s for %s and %o', (expected, provider, error) => {
   expect(shouldFallbackLiveToBatch(provider, error)).toBe(expected)
 })

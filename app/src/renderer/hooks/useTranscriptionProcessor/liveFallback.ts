@@ -2,9 +2,9 @@ import { LIVE_AUDIO_INCOMPLETE_CODE, LIVE_CONNECT_TIMEOUT_CODE } from '../../../
 import { readError } from '../../../shared/errors'
 import type { LiveProviderId } from '../../../shared/liveTranscription'
 
-/** Whether a recording whose live run failed is transcribed as a whole instead. */
+/** Whether to fall back to batch transcription after a live run failed. */
 export function shouldFallbackLiveToBatch(provider: LiveProviderId, error: unknown): boolean {
-  // Speech that was meant to stay on the device stays there.
+  // Audio recorded in Local mode must never be uploaded.
   if (provider === 'local') return false
   const { code, message, status } = readError(error)
   const key = (code ?? message ?? '').toLowerCase()

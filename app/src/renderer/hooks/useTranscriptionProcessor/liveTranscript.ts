@@ -28,6 +28,6 @@ export interface Circumstances {
 
 export interface FinishedTranscript {
   text: string
-  /** Whether a language model has already spelled the user's terms. */
+  /** Whether a language model has already applied the glossary. */
   neuralGlossaryApplied: boolean
 }

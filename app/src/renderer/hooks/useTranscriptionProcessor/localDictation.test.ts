@@ -44,7 +44,7 @@ beforeEach(() => {
 })
 afterEach(() => vi.unstubAllGlobals())
 
-/** The run has none of the cloud's services, so a fallback to one of them would fail the test. */
+/** The run has no cloud services, so a fallback to one would fail the test. */
 function dictate(text: string, snapshot: ProcessingSnapshot = {}) {
   const run: Partial<DictationRun> = {
     recording: {
@@ -80,7 +80,7 @@ test('a clean dictation skips the text model and is counted', async () => {
   expect(getLocalDictationUsage()).toMatchObject({ words: 5, seconds: 2 })
 })
 
-test('the text is rewritten under the prompt that applied at the stop', async () => {
+test('the text is rewritten with the prompt that was active at the stop', async () => {
   saveGptPrompt('Be brief.')
   whileRecognising = () => saveGptPrompt('Changed.')
   const dictation = dictate(UNTIDY)

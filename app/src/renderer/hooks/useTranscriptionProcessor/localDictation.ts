@@ -1,4 +1,4 @@
-/** The steps that only a dictation in Local mode takes. */
+/** Steps that apply only to dictations in Local mode. */
 import { recordLocalDictationUsage } from '../../../local/localDictationUsage'
 import { readLocalSpeechLanguage } from '../../../local/localLanguage'
 import {

@@ -1,11 +1,11 @@
-/** Recordings in which nothing was said. */
+/** Detects and reports recordings without speech. */
 import type { DictationRun } from './dictationRun'
 import { batchSource, logRecordingEnd } from './recordingAnalytics'
 
-/** A smaller clip holds no sound. */
+/** A smaller clip contains no audio. */
 const SMALLEST_CLIP_BYTES = 1024
 
-/** Only what goes to the user's own account at a speech service is worth the time of a check. */
+/** The speech check takes time, so it runs only in own-key mode, where the user pays for the request. */
 export async function inspectClip({ recording, analyzeAudioContent }: DictationRun) {
   const { audioBlob, liveProvider, serviceMode } = recording
   if (liveProvider || !audioBlob) return { durationSeconds: 0 }

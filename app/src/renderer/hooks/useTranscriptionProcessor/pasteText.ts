@@ -5,7 +5,7 @@ import { type PipelineTiming, span } from './pipelineTiming'
 
 const LONGEST_PASTE_MS = 3000
 
-/** Answers whether the text went to the focused application. Who answers late is still at it: that counts as yes. */
+/** Returns whether the text was pasted. A time-out counts as success: the paste is still running. */
 export async function pasteText(text: string, timing: PipelineTiming, live?: LiveTranscript): Promise<boolean> {
   timing.pasteRequestedAt = performance.now()
   const pasted = window.desktopAPI.insertTextAndWait(`${text} `, describeForLog(text, timing, live)).catch((error) => {

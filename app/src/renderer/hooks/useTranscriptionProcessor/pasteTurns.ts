@@ -1,13 +1,13 @@
 import { withLimit } from '../../../utils/withLimit'
 
-/** After this time nobody waits any longer for a text that is stuck. */
+/** How long a dictation waits for an earlier one that is stuck. */
 const LONGEST_WAIT_MS = 15_000
 
 export type PasteTurn = ReturnType<ReturnType<typeof createPasteTurns>['take']>
 
-/** Lets dictations paste in the order in which they were spoken, however long each text takes. */
+/** Makes dictations paste in the order they were spoken, however long each takes to process. */
 export function createPasteTurns() {
-  /** The turns that last, each with the way to end it. */
+  /** The unfinished turns, each with its release function. */
   const turns = new Map<Promise<void>, () => void>()
   return {
     take() {

@@ -1,4 +1,4 @@
-/** Where the time between a stop and the pasted text goes. Each dictation reports it once, to the main log. */
+/** Measures the stages between the stop and the paste. Each dictation reports them once to the main log. */
 import type { LiveResult } from '../../../shared/liveTranscription'
 import type { LocalLlmTiming } from '../../../shared/localLlm'
 import { countWords } from '../../../shared/text/phrases'
@@ -7,17 +7,17 @@ import type { LiveTranscript } from './liveTranscript'
 export type TransformKind =
   'local-deterministic' | 'batch_fallback' | 'translation' | 'cleanup' | 'skipped' | 'local-prompt'
 
-/** Times of `performance.now`. */
+/** Values of `performance.now()`. */
 export interface PipelineTiming {
   processorStartedAt: number
   liveAwaitStartedAt?: number
   liveResultAt?: number
-  /** A language model works on the text. */
+  /** The span of the recheck, translation, cleanup or on-device rewrite. */
   transformStartedAt?: number
   transformFinishedAt?: number
   transformKind?: TransformKind
   transformModel?: string
-  /** The on-device rewrite first waits until the history has the text. */
+  /** The on-device rewrite first waits for the text to be saved in the history. */
   historyReadyStartedAt?: number
   historyReadyAt?: number
   localPromptTiming?: LocalLlmTiming
@@ -30,10 +30,10 @@ export interface PipelineTiming {
 
 export const createPipelineTiming = (): PipelineTiming => ({ processorStartedAt: performance.now() })
 
-/** Whole milliseconds; null unless both moments have come. */
+/** Whole milliseconds; null unless both times are set. */
 export const span = (from?: number | null, to?: number | null) => (from && to ? Math.round(to - from) : null)
 
-/** Since the stop tap, or since the end of the audio when nobody knows of the tap. */
+/** Measured from the stop tap, or from the end of the audio if the tap time is unknown. */
 export const millisecondsOfSpeechService = ({ stopTapAt, audioEndAt, finalAt }: LiveResult['metrics']) =>
   span(stopTapAt, finalAt) ?? span(audioEndAt, finalAt)
 

@@ -19,7 +19,10 @@ import { batchSource, logRecordingEnd } from './recordingAnalytics'
 import { transcribeRecording } from './transcribeRecording'
 import { handleTranscriptionError } from './transcriptionErrorHandler'
 
-/** The way of a stopped dictation to the caret, step by step. It never fails: the user is told what went wrong. */
+/**
+ * Takes a stopped dictation through transcription, text processing and the paste. It never rejects: failures are reported to
+ * the user.
+ */
 export async function processDictation(run: DictationRun): Promise<void> {
   const { recording, signal } = run
   const { liveProvider, serviceMode } = recording
@@ -71,7 +74,7 @@ export async function processDictation(run: DictationRun): Promise<void> {
 
     await run.pasteTurn.wait()
     throwIfStale()
-    // A paste cannot be taken back, so from here on the session has nothing to cancel.
+    // A paste cannot be undone, so from here on the session has nothing to cancel.
     run.show({ isTranscribing: false, shortcutInfo: 'Pasting result...' })
     const isPasted = await pasteText(text, timing, live)
     if (!isPasted) run.sendStatus('error')
@@ -97,7 +100,7 @@ export async function processDictation(run: DictationRun): Promise<void> {
   }
 }
 
-/** The cloud applies the prompt with its cleanup, and Gemini while it transcribes. */
+/** Only OpenAI needs a separate request: the cloud applies the prompt in its cleanup, and Gemini during transcription. */
 async function applyOwnKeyPrompt(text: string, { recording, show }: DictationRun, { agentMode }: DictationSettings) {
   const isOpenAi = recording.serviceMode === 'bring-your-key' && getByokProvider() === 'openai'
   if (!isOpenAi || agentMode || !getEnableGpt()) return text

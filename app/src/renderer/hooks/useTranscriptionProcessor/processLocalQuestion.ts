@@ -3,7 +3,7 @@ import { errorReason } from '../../../shared/errors'
 import type { LocalVoiceResult } from '../../../shared/localActions'
 import type { DictationRun } from './dictationRun'
 
-/** Hands a question spoken to Ask in Local mode to the main process. Nothing is pasted, stored or counted here. */
+/** Passes a question spoken to Ask in Local mode to the main process. Nothing is pasted, stored or counted here. */
 export async function processLocalQuestion(run: DictationRun): Promise<void> {
   const { runId, snapshot } = run.recording
   run.pasteTurn.release()
@@ -19,7 +19,7 @@ export async function processLocalQuestion(run: DictationRun): Promise<void> {
   run.sendStatus('completed')
 }
 
-/** The model's answer is not awaited: the Ask window shows that work, and only there can it be stopped. */
+/** The model's answer is not awaited: the Ask window shows its progress and can stop it. */
 export function submitLocalVoice(result: LocalVoiceResult): void {
   window.desktopAPI.localActions
     .submitVoice(result)

@@ -1,4 +1,4 @@
-/** Spoken, typed and retried questions with the real history and session store; the model and the windows are stand-ins. */
+/** Tests spoken, typed and retried questions with the real history and session store. The model and the windows are fakes. */
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { openTestPage } from '../../../../testing/testPages'
 import { regenerateContextEntry, submitTypedFollowUp } from '../../../services/ask/askEntryActions'
@@ -27,7 +27,7 @@ const REWRITE: ContextAskResult = { action: 'replace_selection', content: 'Bette
 
 let session: ReturnType<typeof createContextSessionStore>
 let processor: ReturnType<typeof createTranscriptionProcessor>
-/** What the floating button was told, and the Ask window. */
+/** The statuses sent to the floating button and to the Ask window. */
 let statuses: string[]
 let askStatuses: string[]
 let shown: AnswerToRecord[]
@@ -36,7 +36,7 @@ let now = 1_800_000_000_000
 
 beforeEach(() => {
   for (const method of ['log', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue()
-  // Entries are keyed by their time, so no two may share one.
+  // Entries are keyed by timestamp, so each needs its own.
   vi.spyOn(Date, 'now').mockImplementation(() => ++now)
   session = createContextSessionStore()
   ;[statuses, askStatuses, shown, pasted] = [[], [], [], []]
@@ -100,7 +100,7 @@ function speak(selectedText = 'Some text', runId = 'run') {
 const entries = (namespace?: string) => history.getTranscriptionHistory(namespace)
 const newestEntry = () => entries().at(-1)?.timestamp ?? 0
 
-/** Begins something, and lets the model keep its answer until the test gives it. */
+/** Starts a request and holds back the model's answer until the test releases it. */
 async function untilAsked(begin: () => Promise<unknown>) {
   let answer: ((result: ContextAskResult) => void) | undefined
   vi.mocked(applyContextPrompt).mockImplementationOnce(() => new Promise((resolve) => (answer = resolve)))
@@ -113,7 +113,7 @@ async function untilAsked(begin: () => Promise<unknown>) {
 }
 
 describe('a spoken question', () => {
-  it('is transcribed word for word, and its rewrite is pasted without a trailing space', async () => {
+  it('is transcribed verbatim, and its rewrite is pasted without a trailing space', async () => {
     saveAgentMode(true)
     vi.mocked(applyContextPrompt).mockResolvedValue(REWRITE)
     await speak()
@@ -182,7 +182,7 @@ describe('a spoken question', () => {
     expect(askStatuses.filter((phase) => phase !== 'thinking')).toEqual([...(askError ? [askError] : []), 'idle'])
   })
 
-  it('can be cancelled while the model thinks', async () => {
+  it('can be cancelled while waiting for the model', async () => {
     const answer = await untilAsked(speak)
     processor.cancel('run')
     await answer(REWRITE)
@@ -193,7 +193,7 @@ describe('a spoken question', () => {
     expect(askStatuses.at(-1)).toBe('idle')
   })
 
-  it('leaves its answer to a retry, even when that has merged the entry away', async () => {
+  it('leaves the answer to a retry, even if the retry merged the entry into another', async () => {
     await speak()
     const answerLate = await untilAsked(() => speak('Other', 'slow'))
     await regenerateContextEntry(newestEntry())
@@ -218,7 +218,7 @@ it.each<[string, () => Promise<unknown>]>([
 })
 
 describe('a conversation', () => {
-  it('stays in the entry of its first turn, and goes with each follow-up', async () => {
+  it('stays in the entry of its first turn, and is sent with each follow-up', async () => {
     await speak()
     await submitTypedFollowUp(' And then? ')
     expect(vi.mocked(applyContextPrompt).mock.lastCall?.[0]).toMatchObject({
@@ -230,7 +230,7 @@ describe('a conversation', () => {
     expect(entries()).toMatchObject([{ status: 'completed', text }])
   })
 
-  it('goes on in one new entry after its own was deleted', async () => {
+  it('continues in one new entry after its entry was deleted', async () => {
     await speak()
     history.deleteTranscriptionHistoryItem(newestEntry())
     await submitTypedFollowUp('Two')
@@ -238,7 +238,7 @@ describe('a conversation', () => {
     expect(entries()).toMatchObject([{ contextConversation: { turns: [{ question: 'Two' }, { question: 'Three' }] } }])
   })
 
-  it('takes one typed follow-up at a time', async () => {
+  it('accepts one typed follow-up at a time', async () => {
     const answer = await untilAsked(() => submitTypedFollowUp('One'))
     expect(await submitTypedFollowUp('Two')).toEqual({ success: false, error: 'ALREADY_RUNNING' })
     await answer()
@@ -246,7 +246,7 @@ describe('a conversation', () => {
   })
 })
 
-describe('an entry of the history', () => {
+describe('a history entry', () => {
   function given(fields: Partial<HistoryEntry>) {
     const timestamp = Date.now()
     history.addTranscriptionToHistory({ timestamp, text: '', kind: 'context_action', ...fields })

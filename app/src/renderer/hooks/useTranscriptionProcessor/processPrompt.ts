@@ -15,7 +15,10 @@ import { handleTranscriptionError } from './transcriptionErrorHandler'
 const logTiming = (event: string, fields: object) =>
   window.desktopAPI.logLiveTiming(event, { provider: 'batch', ...fields })
 
-/** Takes a spoken question to its answer, or to the rewritten selection. It never fails: the user is told what went wrong. */
+/**
+ * Transcribes a spoken question, then shows the answer or pastes the rewritten selection. It never rejects: failures are
+ * reported to the user.
+ */
 export async function processPrompt(dictationRun: DictationRun): Promise<void> {
   const { recording } = dictationRun
   // A question of the earlier account is neither sent nor answered under the next one.
@@ -42,7 +45,7 @@ export async function processPrompt(dictationRun: DictationRun): Promise<void> {
   } finally {
     stopListening()
     if (accountSwitch.signal.aborted) run.sendStatus('completed')
-    // A retry that took the entry over reports its own end.
+    // A retry that took over the entry reports its own status.
     if (!isTakenOver()) reportContextStatus({ phase: 'idle' })
   }
 }

@@ -2,7 +2,7 @@ import { shouldFallbackAssemblyAiLiveToBatch } from '../../../services/live/asse
 import type { ArtifactSanitizerResult } from '../../../services/live/whisperArtifactSanitizer'
 import type { Circumstances, LiveTranscript } from './liveTranscript'
 
-/** AssemblyAI's transcript may be damaged beyond repair. Then the clip is transcribed as a whole, and word for word. */
+/** If AssemblyAI's transcript is damaged beyond repair, transcribes the clip again, verbatim, by batch. */
 export async function recheckRecording(
   originalText: string,
   artifacts: ArtifactSanitizerResult,

@@ -1,6 +1,6 @@
 import type { DictationRun } from './dictationRun'
 
-/** Tells how a dictation ended, with the facts of its recording. */
+/** Logs how a dictation ended, with the recording's diagnostics. */
 export function logRecordingEnd(
   { recording, logAnalyticsEvent }: DictationRun,
   event: 'recording_completed' | 'recording_failed',
@@ -10,5 +10,5 @@ export function logRecordingEnd(
   logAnalyticsEvent(event, { recording_mode: recording.mode, ...properties, ...facts })
 }
 
-/** Where a clip that no live run heard is transcribed. */
+/** The analytics `source` of a batch transcription. */
 export const batchSource = ({ recording }: DictationRun) => (recording.serviceMode === 'cloud' ? 'cloud' : 'desktop')

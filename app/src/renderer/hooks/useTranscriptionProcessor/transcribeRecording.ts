@@ -10,9 +10,9 @@ export const MICROPHONE_FAILED_CODE = 'microphone-failed'
 
 export interface Transcript {
   text: string
-  /** Absent when the clip was transcribed as a whole. */
+  /** Absent after a batch transcription. */
   live?: LiveTranscript
-  /** Whether the clip was transcribed because the live run had failed. */
+  /** Whether batch transcription was used because the live run failed. */
   isFallback: boolean
 }
 
@@ -22,7 +22,7 @@ interface Circumstances {
   timing: PipelineTiming
 }
 
-/** Takes the text of the live run. Without such a run, or when it failed, the clip is transcribed as a whole. */
+/** Returns the live run's text. Uses batch transcription if there was no live run or it failed. */
 export async function transcribeRecording(run: DictationRun, circumstances: Circumstances): Promise<Transcript> {
   const { runId, liveProvider: provider, audioBlob } = run.recording
   const { timing, settings } = circumstances
@@ -61,7 +61,7 @@ async function transcribeClip(
   return text
 }
 
-/** There is neither a clip nor a word of the live run: the user spoke to nothing. */
+/** There is no clip and no live text: nothing was captured. */
 const microphoneFailed = () => createError(MICROPHONE_FAILED_CODE, 'MICROPHONE_FAILED')
 
 function reportFallback(

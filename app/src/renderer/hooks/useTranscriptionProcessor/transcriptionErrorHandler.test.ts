@@ -48,7 +48,7 @@ it.each<[error: object, hint: string, status: unknown[], errorCode?: string]>([
     ['regenerate-needed', { timestamp: 7 }],
     'transcription-failed',
   ],
-])('tells the user of %o', async (error, hint, status, errorCode) => {
+])('reports %o', async (error, hint, status, errorCode) => {
   const run = {
     recording: { serviceMode: 'cloud', mode: 'transcription' },
     show: vi.fn(),

@@ -1,4 +1,4 @@
-/** What the user learns of a dictation that failed. Its recording stays in the history and can be transcribed again. */
+/** Reports a failed dictation to the user. Its audio stays in the history and can be transcribed again. */
 import { type ErrorFields, errorReason, readError } from '../../../shared/errors'
 import type { TranscriptionStatusReport } from '../../../shared/transcriptionStatus'
 import type { DictationRun } from './dictationRun'
@@ -11,7 +11,7 @@ interface Notice {
   hint: string
   /** For the floating microphone. */
   status: TranscriptionStatusReport
-  /** For analytics; without it the failure is the user's to mend. */
+  /** For analytics. Failures without one are not logged there. */
   errorCode?: string
 }
 

@@ -12,7 +12,7 @@ let history: HistoryEntry[]
 let pasted: string[]
 let statuses: unknown[]
 let progress: Partial<DictationProgress>
-/** Answers of the live service by run id, given by the tests. */
+/** The live results by run id, resolved by the tests. */
 let live: Map<string, ReturnType<typeof openResult>>
 let services: TranscriptionServices
 let insertTextAndWait: (text: string) => Promise<boolean>
@@ -58,7 +58,7 @@ beforeEach(() => {
   restartProcessor()
 })
 
-/** It takes the services as they are now. */
+/** Creates a processor with the current `services`. */
 function restartProcessor() {
   processor = createTranscriptionProcessor(services, {
     show: (changes) => Object.assign(progress, changes),
@@ -93,7 +93,7 @@ const hear = (runId: string, text: string) =>
 
 const fail = (runId: string, code: string) => resultOf(runId).reject(Object.assign(new Error(code), { code }))
 
-/** A dictation in Cloud mode, just stopped. */
+/** Processes a dictation that has just stopped, in Cloud mode by default. */
 function dictate(runId: string, facts: Partial<StoppedRecording> = {}) {
   page.localStorage.setItem('vudedir-device-provider-mode', facts.serviceMode ?? 'cloud')
   processor.expectRecording(runId)
@@ -110,7 +110,7 @@ function dictate(runId: string, facts: Partial<StoppedRecording> = {}) {
 }
 
 describe('a live dictation', () => {
-  it('arrives at the caret and in the history', async () => {
+  it('is pasted and stored in the history', async () => {
     const done = dictate('a')
     hear('a', ' Good morning. ')
     await done
@@ -122,7 +122,7 @@ describe('a live dictation', () => {
     expect(progress.isTranscribing).toBe(false)
   })
 
-  it('waits for no saved recording', async () => {
+  it('is pasted without waiting for its audio to be saved', async () => {
     saveAudio = () => new Promise(() => {})
     void dictate('a')
     hear('a', 'Hello')
@@ -130,7 +130,7 @@ describe('a live dictation', () => {
     expect(pasted).toEqual(['Hello '])
   })
 
-  it('is translated when the user writes in another language', async () => {
+  it('is translated when a target language is set', async () => {
     page.localStorage.setItem('anon::whisper_language', 'de')
     const done = dictate('a')
     hear('a', 'Hello')
@@ -139,10 +139,10 @@ describe('a live dictation', () => {
   })
 })
 
-describe('a text that needs tidying', () => {
+describe('a transcript that needs a cleanup', () => {
   const heard = 'first of all we should buy bread and milk and then we should ring the others'
 
-  it('is tidied in the cloud by the prompt that the user chose', async () => {
+  it('is cleaned up in the cloud with the chosen prompt', async () => {
     const prompt = { id: '1', name: 'Polite', content: 'Be polite.', isActive: true, isVisible: true }
     page.localStorage.setItem('anon::prompts', JSON.stringify([prompt]))
     page.localStorage.setItem('anon::enable_gpt', 'true')
@@ -155,7 +155,7 @@ describe('a text that needs tidying', () => {
     expect(cleanUpText.mock.calls).toMatchObject([[heard, { prompt: 'Be polite.', promptName: 'Polite' }]])
   })
 
-  it('is pasted as it was heard when the cloud fails', async () => {
+  it('is pasted unchanged when the cleanup fails', async () => {
     services.cleanUpText = () => Promise.reject(new DOMException('Too late', 'TimeoutError'))
     restartProcessor()
     const done = dictate('a')
@@ -164,7 +164,7 @@ describe('a text that needs tidying', () => {
     expect(pasted).toEqual([`${heard} `])
   })
 
-  it('does not hold up a cancel', async () => {
+  it('can be cancelled during the cleanup', async () => {
     services.cleanUpText = (_text, { signal } = {}) =>
       new Promise((_resolve, reject) => signal?.addEventListener('abort', () => reject(signal.reason)))
     restartProcessor()
@@ -179,7 +179,7 @@ describe('a text that needs tidying', () => {
 })
 
 describe('several dictations', () => {
-  it('are pasted in the order in which they were spoken, the older ones without a word', async () => {
+  it('are pasted in the order they were spoken, and only the newest sends statuses', async () => {
     const first = dictate('a')
     const second = dictate('b')
     hear('b', 'two')
@@ -209,7 +209,7 @@ describe('several dictations', () => {
   it.each([
     [0, 'two ', ['cancelled', 'completed'], []],
     [1, 'one ', ['completed', 'cancelled'], ['completed']],
-  ])('go on when entry %i is cancelled in the history', async (index, text, outcomes, told) => {
+  ])('continue when entry %i is cancelled in the history', async (index, text, outcomes, told) => {
     const first = dictate('a')
     await vi.advanceTimersByTimeAsync(1)
     const second = dictate('b')
@@ -237,7 +237,7 @@ describe('several dictations', () => {
     expect(history.map(({ status }) => status)).toEqual(['completed', 'cancelled'])
   })
 
-  it('go on when the newest is cancelled', async () => {
+  it('continue when the newest is cancelled', async () => {
     const first = dictate('a')
     await vi.advanceTimersByTimeAsync(1)
     const second = dictate('b')
@@ -252,7 +252,7 @@ describe('several dictations', () => {
   })
 })
 
-it('can be cancelled while the cloud does not answer', async () => {
+it('can be cancelled while the cloud is not responding', async () => {
   services.transcribeAudio = () => new Promise(() => {})
   restartProcessor()
   const done = dictate('a')
@@ -263,7 +263,7 @@ it('can be cancelled while the cloud does not answer', async () => {
   expect(history).toMatchObject([{ status: 'cancelled' }])
 })
 
-it('uploads nothing and reports no work after a cancel during the speech check', async () => {
+it('uploads nothing and sends no status after a cancel during the speech check', async () => {
   const transcribeAudio = vi.spyOn(services, 'transcribeAudio')
   restartProcessor()
   const done = dictate('a', { serviceMode: 'bring-your-key', liveProvider: null })
@@ -274,7 +274,7 @@ it('uploads nothing and reports no work after a cancel during the speech check',
   expect(history).toMatchObject([{ status: 'cancelled', audioTimestamp: NOW }])
 })
 
-it('offers nothing to cancel once the paste is requested', async () => {
+it('can no longer be cancelled once the paste is requested', async () => {
   insertTextAndWait = () => new Promise(() => {})
   progress.isTranscribing = true
   void dictate('a')
@@ -283,21 +283,21 @@ it('offers nothing to cancel once the paste is requested', async () => {
   expect(progress).toEqual({ isTranscribing: false, shortcutInfo: 'Pasting result...' })
 })
 
-it('transcribes the clip when the live run was lost', async () => {
+it('falls back to batch transcription when the live run fails', async () => {
   const done = dictate('a')
   fail('a', 'live-connect-timeout')
   await done
   expect(pasted).toEqual(['from the clip '])
 })
 
-it('transcribes the clip when AssemblyAI heard what nobody said', async () => {
+it('transcribes the clip again when AssemblyAI hallucinates', async () => {
   const done = dictate('a', { liveProvider: 'assemblyai' })
   hear('a', 'Thank you for watching.')
   await done
   expect(pasted).toEqual(['from the clip '])
 })
 
-it('takes the live text of a recording whose microphone disappeared', async () => {
+it('uses the live text when the microphone was lost', async () => {
   const done = dictate('a', { audioBlob: null })
   hear('a', 'said before')
   await done
@@ -305,8 +305,8 @@ it('takes the live text of a recording whose microphone disappeared', async () =
   expect(history).toMatchObject([{ audioTimestamp: null, status: 'completed' }])
 })
 
-describe('the user learns that', () => {
-  it('the paste was refused, and still finds the text in the history', async () => {
+describe('the user is notified when', () => {
+  it('the paste is refused, and the text stays in the history', async () => {
     insertTextAndWait = async () => false
     const done = dictate('a')
     hear('a', 'Hello')
@@ -323,14 +323,14 @@ describe('the user learns that', () => {
     expect(history).toMatchObject([{ status: 'failed', error: 'NO_SPEECH_DETECTED' }])
   })
 
-  it('the microphone failed, when neither clip nor live run holds a word', async () => {
+  it('the microphone failed and there is neither a clip nor live text', async () => {
     const done = dictate('a', { audioBlob: null })
     hear('a', '')
     await done
     expect(statuses.slice(1)).toEqual(['mic-error'])
   })
 
-  it('no key or a refused one stands in the way of the transcription', async () => {
+  it('an own-key transcription fails', async () => {
     const own = { serviceMode: 'bring-your-key', liveProvider: null } as const
     services.transcribeAudio = async () => null
     restartProcessor()
@@ -340,7 +340,7 @@ describe('the user learns that', () => {
   })
 })
 
-it('stays in the history of who spoke, also when somebody else signs in meanwhile', async () => {
+it('writes to the history of the account that made the recording', async () => {
   const add = vi.spyOn(services.history, 'addTranscriptionToHistory')
   const update = vi.spyOn(services.history, 'updateTranscriptionHistoryEntry')
   const done = dictate('a', { storageNamespace: 'user-1' })
@@ -349,7 +349,7 @@ it('stays in the history of who spoke, also when somebody else signs in meanwhil
   expect([add.mock.lastCall?.[1], update.mock.lastCall?.[2]]).toEqual(['user-1', 'user-1'])
 })
 
-it('leaves an entry alone that the user has transcribed anew', async () => {
+it('does not touch an entry that the user has regenerated', async () => {
   const done = dictate('a')
   await vi.advanceTimersByTimeAsync(0)
   Object.assign(history[0] as HistoryEntry, { regenerationStartedAt: NOW, text: 'new' })
@@ -363,7 +363,7 @@ it.each([
   ['heard', () => hear('a', 'Why?'), { command: 'Why?', speechLanguage: 'auto' }],
   ['failed', () => fail('a', 'local-asr-failed'), { error: true }],
   ['cancelled', () => [processor.cancel('a'), hear('a', 'Why?')], { cancelled: true }],
-])('hands a question in Local mode to Ask, and pastes and keeps nothing: %s', async (_outcome, end, expected) => {
+])('passes a question in Local mode to Ask, and neither pastes nor stores it: %s', async (_outcome, end, expected) => {
   const submitVoice = vi.fn(async () => {})
   Object.assign(window.desktopAPI, { localActions: { submitVoice } })
   const done = dictate('a', { mode: 'prompt', serviceMode: 'local', snapshot: { localActionId: 'question' } })

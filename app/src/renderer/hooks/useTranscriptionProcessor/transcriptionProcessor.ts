@@ -1,4 +1,4 @@
-/** Turns stopped recordings into text at the caret. Several can be on their way; they are pasted in the order of their speaking. */
+/** Turns stopped recordings into pasted text. Several can be processed at once; they are pasted in the order they were spoken. */
 
 import type { DictationProgress, DictationRun, StoppedRecording, TranscriptionServices } from './dictationRun'
 import { createPasteTurns } from './pasteTurns'
@@ -16,12 +16,12 @@ export type TranscriptionProcessor = ReturnType<typeof createTranscriptionProces
 
 export function createTranscriptionProcessor(services: TranscriptionServices, mainWindow: MainWindow) {
   const pasteTurns = createPasteTurns()
-  /** The dictations on their way, by run id. */
+  /** The runs in progress, by run id. */
   const active = new Map<string, { run: DictationRun; cancellation: AbortController }>()
   let newestRunId: string | undefined
 
   return {
-    /** A recording begins. What earlier ones still do, they do without a word. */
+    /** Called when a recording starts. Earlier runs continue, but no longer report their progress. */
     expectRecording(runId: string) {
       newestRunId = runId
     },

@@ -1,4 +1,4 @@
-/** What the Ask window needs of the main window, which owns the history, the requests and analytics. */
+/** Serves the Ask window's requests: the main window owns the history, the model requests and analytics. */
 import i18next from 'i18next'
 import { toast } from 'sonner'
 import { logAnalyticsEvent } from '../../../services/analytics'

@@ -6,17 +6,17 @@ import {
 } from '../../hooks/useTranscriptionProcessor/historyCheckpoint'
 import type { Recording } from './recording'
 
-/** A shorter clip is a slip of the finger. */
+/** A smaller clip comes from an accidental key press. */
 const WORTH_KEEPING_BYTES = 10_000
 
-/** The newest dictation that was cancelled: until the next one begins, a hotkey brings it back. */
+/** The last cancelled dictation. A hotkey can recover it until the next recording starts. */
 export interface CancelledClip {
   audioBlob: Blob
-  /** Of its entry in the history, unless that cannot bring the recording back. */
+  /** The timestamp of its history entry; undefined if there is no entry with audio. */
   entry: Promise<number | undefined>
 }
 
-/** Whoever cancelled by mistake finds the recording in the history and can have it transcribed after all. */
+/** Stores a cancelled recording in the history, so that it can still be transcribed after an accidental cancel. */
 export async function keepCancelledRecording(
   audioBlob: Blob,
   { mode, selectedText, providerMode, storageNamespace }: Recording,

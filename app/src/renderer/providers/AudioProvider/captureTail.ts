@@ -3,7 +3,7 @@ import type { LiveAudioEndContext } from '../../../shared/liveTranscription'
 const RECENT_MS = 350
 
 interface SpeechActivity {
-  /** The speech service hears the user at this moment. */
+  /** The provider is currently detecting speech. */
   providerSpeechActive: boolean
   /** Milliseconds since the epoch. */
   lastMeaningfulActivityAt?: number
@@ -14,7 +14,7 @@ interface CaptureTail extends Required<Pick<LiveAudioEndContext, 'tailMs' | 'tai
   activityAgeMs: number | null
 }
 
-/** How long a stopped recording goes on, so that the last word is whole and a silent end costs no time. */
+/** How long to keep recording after the stop: long enough to finish the last word, short if the user was already silent. */
 export function chooseCaptureTail({
   providerSpeechActive,
   lastMeaningfulActivityAt,

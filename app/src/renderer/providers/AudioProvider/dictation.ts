@@ -1,4 +1,4 @@
-/** Joins what a dictation consists of, and connects it to the main process and to the window's events. */
+/** Assembles the recording session and the processor, and connects them to the main process and the window's events. */
 
 import { logAnalyticsEvent } from '../../../services/analytics'
 import { cleanupTranscriptWithSupabase, processLiveTranslateWithSupabase } from '../../../services/cloud/supabaseCloud'
@@ -50,7 +50,7 @@ export function createDictation(recorder: AudioRecorder) {
     state,
     isDictationBusy,
 
-    /** Answers how to stop. */
+    /** Returns a function that stops listening. */
     listen() {
       const api = window.desktopAPI
       const subscriptions = [

@@ -4,12 +4,12 @@ import type { DictationProgress } from '../../hooks/useTranscriptionProcessor/di
 
 const READY_HINT = 'Ready - Press Ctrl+D and speak after the sound.'
 
-/** How recording and dictation stand, for the pages of the main window. */
+/** The recording and processing state that the main window's pages can read. */
 export interface DictationState extends DictationProgress {
   isRecording: boolean
   /** The user cancelled the newest recording. */
   isCancelled: boolean
-  /** Of the newest recording. */
+  /** The mode of the newest recording. */
   recordingMode: RecordingMode
   isApiKeyDialogOpen: boolean
 }
@@ -30,7 +30,7 @@ export function createDictationStore() {
   return {
     ...store,
     keepHint,
-    /** The present hint stays for a moment. */
+    /** Keeps the current hint for a moment, then resets it. */
     scheduleReadyHint(delayMs = 1500, clearCancelled = false) {
       keepHint()
       readyHint = setTimeout(() => {

@@ -5,13 +5,13 @@ import { createDictation } from './dictation'
 import type { DictationState } from './dictationState'
 
 interface Audio extends DictationState {
-  /** Whether sound or text would be lost if the service mode changed now. */
+  /** Whether audio or text would be lost if the service mode changed now. */
   isDictationBusy: () => boolean
 }
 
 const AudioContext = createContext<Audio | undefined>(undefined)
 
-/** Records and transcribes for the whole application, whatever page the main window shows. */
+/** Records and transcribes for the whole application, whichever page the main window shows. */
 export function AudioProvider({ children }: { children: ReactNode }) {
   const recorder = useAudioRecorder()
   const [{ state, isDictationBusy, listen }] = useState(() => createDictation(recorder))
@@ -28,6 +28,6 @@ export function AudioProvider({ children }: { children: ReactNode }) {
 
 export function useAudio(): Audio {
   const audio = useContext(AudioContext)
-  if (!audio) throw new Error('useAudio works inside the AudioProvider only.')
+  if (!audio) throw new Error('useAudio must be used inside an AudioProvider.')
   return audio
 }

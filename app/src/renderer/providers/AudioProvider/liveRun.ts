@@ -10,7 +10,7 @@ export type LiveTranscription = Omit<typeof liveTranscriptionClient, 'liveProvid
 
 export type LiveRun = ReturnType<typeof startLiveRun>
 
-/** Has a recording transcribed while it is spoken, and watches that somebody speaks. */
+/** Starts live transcription of a recording and monitors it for silence. */
 export function startLiveRun(
   recording: Recording,
   provider: LiveProviderId,
@@ -36,14 +36,14 @@ export function startLiveRun(
   })
 
   return {
-    /** What the run needs of the recorder. */
+    /** The recorder options that feed the run. */
     recorderOptions: {
       onPcmChunk: (chunk) => live.pushLiveTranscriptionPcmChunk(chunk, runId),
       onLocalSpeechActivity: silenceWatch.noteActivity,
       liveSampleRate: provider === 'assemblyai' ? undefined : 16_000,
     } satisfies RecorderStartOptions,
 
-    /** Records the last word to its end. Only then does the run learn that this was all. */
+    /** Records the tail, and only then signals the end of the audio to the run. */
     async stop() {
       const stopTapAt = Date.now()
       const { activityAgeMs, ...tail } = silenceWatch.chooseCaptureTail(stopTapAt)

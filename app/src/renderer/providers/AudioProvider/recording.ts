@@ -6,20 +6,20 @@ import type { RecordingMode, RecordingStatePayload } from '../../../shared/recor
 
 export type Recording = ReturnType<typeof describeRecording>
 
-/** A recording as its start found the world. Its text is made by these facts, whatever changes meanwhile. */
+/** The facts captured when a recording starts. Processing uses them even if the settings change meanwhile. */
 export function describeRecording(mode: RecordingMode, payload: RecordingStatePayload) {
   const providerMode = getProviderMode()
   return {
     mode,
     runId: payload.runId ?? crypto.randomUUID(),
-    /** The main process's name for the start; a start that it did not count has none. */
+    /** The main process's id for the start, if it assigned one. */
     triggerId: payload.runId,
     triggerSource: payload.triggerSource ?? 'unknown',
     /** Milliseconds since the epoch. */
     startTapAt: payload.startTapAt ?? Date.now(),
     startedAt: Date.now(),
     platform: payload.platform ?? 'unknown',
-    /** What a spoken question is about. */
+    /** The selection that a spoken question refers to. */
     selectedText: payload.clipboardText ?? '',
     localActionId: payload.localActionId,
     providerMode,

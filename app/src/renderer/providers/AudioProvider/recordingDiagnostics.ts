@@ -4,7 +4,7 @@ import type { RecorderSignalStats } from '../../audio/audioRecorder'
 
 const LONGEST_SOURCE = 64
 const LONGEST_RECORDING_MS = 3_600_000
-/** With less of a voice a recording counts as silent. */
+/** A recording with less speech than this counts as silent. */
 const SHORTEST_SPEECH_MS = 300
 
 interface RecordingEnd {
@@ -14,13 +14,13 @@ interface RecordingEnd {
   signal: RecorderSignalStats
 }
 
-/** What analytics learns of a recording. */
+/** The recording's properties for analytics. */
 export function buildRecordingDiagnostics({ startedAt, stoppedAt, stopSource, signal }: RecordingEnd) {
   const durationMs = Math.round(stoppedAt - startedAt)
   const speechMs = Math.max(0, Math.round(signal.speechMs))
   return {
     stop_source: stopSource?.slice(0, LONGEST_SOURCE) || 'unknown',
-    // A clock that was set back while somebody spoke tells nothing.
+    // The duration is negative if the clock was set back during the recording.
     ...(durationMs >= 0 && { recording_duration_ms: Math.min(durationMs, LONGEST_RECORDING_MS) }),
     audio_peak_level: Math.round(Math.min(Math.max(signal.peak, 0), 255)),
     audio_speech_ms: speechMs,

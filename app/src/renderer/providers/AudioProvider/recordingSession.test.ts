@@ -10,7 +10,7 @@ import { createRecordingSession } from './recordingSession'
 const MINUTE = 60_000
 
 let page: TestPage
-/** What the session did to the outside, in order. */
+/** The session's outgoing calls, in order. */
 let log: string[]
 let processed: StoppedRecording[]
 let history: (HistoryEntry & { account?: string })[]
@@ -34,7 +34,7 @@ beforeEach(() => {
   vi.stubGlobal('Audio', SilentAudio)
   page = openTestPage({
     desktopAPI: {
-      // The main process announces every stop that it is asked for.
+      // The main process responds to every stop request with a toggle event.
       setIsRecording: (value: boolean, { triggerSource = 'unknown' } = {}) => {
         log.push(`asked to ${value ? 'start' : 'stop'}: ${triggerSource}`)
         session.handleToggle(value, 'transcription', { stopSource: triggerSource })
@@ -117,7 +117,7 @@ const stop = (stopSource = 'hotkey') => session.handleToggle(false, 'transcripti
 const clip = (bytes = 20_000) => new Blob([new Uint8Array(bytes)])
 
 describe('a stopped recording', () => {
-  it('goes to the processor with its own facts, also when the next one already runs', async () => {
+  it('reaches the processor with its own data, even if the next one has already started', async () => {
     start('first')
     await vi.advanceTimersByTimeAsync(5000)
     stop()
@@ -144,14 +144,14 @@ describe('a stopped recording', () => {
     expect(state.get().isRecording).toBe(true)
   })
 
-  it('has its live run learn of the end after the last word was recorded', async () => {
+  it('signals the end of audio to its live run only after the tail', async () => {
     start('a')
     stop()
     await vi.advanceTimersByTimeAsync(0)
     expect(log).toEqual(['soniox hears a', 'a is stopped', 'records on for 300', 'transcribing', 'a has all audio'])
   })
 
-  it('waits in the history of who spoke when somebody else has signed in', async () => {
+  it("is kept in the original account's history after an account switch", async () => {
     start('a')
     stop()
     page.localStorage.setItem('vudedir-active-namespace', 'user-1')
@@ -162,7 +162,7 @@ describe('a stopped recording', () => {
     expect(state.get().isTranscribing).toBe(false)
   })
 
-  it('is kept under its own service mode, and sent nowhere, when the mode has changed', async () => {
+  it('is kept under its original service mode, and not sent anywhere, after a mode change', async () => {
     start('a')
     page.localStorage.setItem('vudedir-device-provider-mode', 'local')
     session.followProviderMode()
@@ -187,7 +187,7 @@ describe('a stopped recording', () => {
     expect(log).toContain('completed')
   })
 
-  it('whose microphone never opened keeps the window busy no longer', async () => {
+  it('whose microphone never opened clears the busy state', async () => {
     start('a')
     stop()
     expect(state.get().isTranscribing).toBe(true)
@@ -198,7 +198,7 @@ describe('a stopped recording', () => {
   })
 })
 
-it('stops after two minutes of silence, and warns before', async () => {
+it('warns and then stops after two minutes of silence', async () => {
   start('a')
   log = []
   await vi.advanceTimersByTimeAsync(MINUTE)
@@ -217,7 +217,7 @@ it('stops after two minutes of silence, and warns before', async () => {
   expect(state.get().isRecording).toBe(false)
 })
 
-it('stops after ten minutes, however much is said', async () => {
+it('stops after ten minutes, even during speech', async () => {
   start('a')
   liveOptions.onProviderSpeechState?.({ active: true, detectedAt: Date.now() })
   await vi.advanceTimersByTimeAsync(10 * MINUTE - 1)
@@ -228,7 +228,7 @@ it('stops after ten minutes, however much is said', async () => {
 })
 
 describe('a cancel', () => {
-  it('of a recording keeps what was said in the history', async () => {
+  it('of a recording keeps its audio in the history', async () => {
     start('a')
     session.cancel('cancel-hotkey')
     dropClip?.(clip())
@@ -241,9 +241,9 @@ describe('a cancel', () => {
   })
 
   it.each([
-    ['a slip of the finger', 10_000, false],
+    ['a very short recording', 10_000, false],
     ['silence', 20_000, true],
-  ])('of %s leaves nothing', async (_name, bytes, silent) => {
+  ])('of %s stores nothing', async (_name, bytes, silent) => {
     isSilent = silent
     start('a')
     session.cancel('cancel-hotkey')
@@ -253,7 +253,7 @@ describe('a cancel', () => {
     expect(history).toEqual([])
   })
 
-  it('can be taken back once, until the next recording', async () => {
+  it('can be undone once, until the next recording', async () => {
     const cancelOne = () => {
       start('a')
       session.cancel('cancel-hotkey')
@@ -269,7 +269,7 @@ describe('a cancel', () => {
     expect(session.takeCancelledClip()).toBeUndefined()
   })
 
-  it('also stops the text of a very quiet recording with an own key', () => {
+  it('also stops the processing of a very quiet own-key recording', () => {
     page.localStorage.setItem('vudedir-device-provider-mode', 'bring-your-key')
     window.isVudedirOnboardingActive = true
     isSilent = true
@@ -287,7 +287,7 @@ describe('a cancel', () => {
     expect(log).toContain('Ask is idle')
   })
 
-  it('of a text in the making takes somebody who sees it', () => {
+  it('during processing is accepted only from the floating button or its notice', () => {
     start('a')
     stop()
     log = []
@@ -299,7 +299,7 @@ describe('a cancel', () => {
   })
 })
 
-it('refuses a dictation that has no key to be transcribed with', () => {
+it('refuses a dictation when the API key is missing', () => {
   page.localStorage.setItem('vudedir-device-provider-mode', 'bring-your-key')
   start('a')
   expect(log).toEqual(['asked to stop: unknown', 'missing-api-key'])
@@ -307,7 +307,7 @@ it('refuses a dictation that has no key to be transcribed with', () => {
   expect(recorded).toEqual([])
 })
 
-it('hears the same announcement once, and a later one again', async () => {
+it('ignores a duplicate toggle, but not a later one', async () => {
   start('a')
   stop()
   page.raised.length = 0
@@ -318,7 +318,7 @@ it('hears the same announcement once, and a later one again', async () => {
   expect(page.raised).toEqual([['vudedir:toggle-recording', { isRecording: false, mode: 'transcription' }]])
 })
 
-it('ends a recording that began before the page loaded, and then frees the Ask window', async () => {
+it('stops a recording that started before the page loaded, and then resets the Ask window', async () => {
   window.desktopAPI.getIsRecording = async () => true
   await session.begin()
   expect(log).toEqual(['asked to stop: page_loaded', 'Ask is idle'])
@@ -331,7 +331,7 @@ describe('a question to Ask in Local mode', () => {
     log = []
   })
 
-  it('is discarded quietly by its own id only, and the next one can follow at once', () => {
+  it('is discarded silently, only by its own id, and the next one can follow at once', () => {
     session.handleCancel({ source: 'local-actions', localActionId: 'earlier' })
     expect([state.get().isRecording, log]).toEqual([true, []])
 

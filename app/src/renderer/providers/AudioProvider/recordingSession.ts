@@ -1,6 +1,6 @@
 /**
- * A recording from its start to the hand-over of its clip. The main process alone decides whether one runs: the session asks it
- * to stop, and acts on what it announces.
+ * Handles a recording from its start until its clip is passed to the processor. The main process owns the recording state: the
+ * session only requests stops and reacts to its events.
  */
 import { consumeLocalCommandDiscard } from '../../../local/localCommandCapture'
 import { reportContextStatus } from '../../../services/ask/askSession'
@@ -24,15 +24,15 @@ import { describeRecording, type Recording, sendTiming } from './recording'
 import { buildRecordingDiagnostics } from './recordingDiagnostics'
 
 const MAX_RECORDING_MS = 600_000
-/** The same start or stop, announced twice. */
+/** An identical toggle within this time is a duplicate. */
 const REPEATED_TOGGLE_MS = 300
 const CANCELLED_HINT_MS = 1200
-/** Only who sees that a text is being made can mean to cancel that. */
+/** Only controls that show the processing may cancel it. A hotkey could do so by accident. */
 const SOURCES_WITH_A_VIEW: TriggerSource[] = ['microphone-ui', 'tooltip-dismiss']
 
 declare global {
   interface Window {
-    /** The first steps of a new user, where a missing key is part of the lesson. */
+    /** True during onboarding, where a recording may start without an API key. */
     isVudedirOnboardingActive?: boolean
   }
 }
@@ -47,7 +47,7 @@ interface Collaborators extends Pick<TranscriptionServices, 'history' | 'logAnal
 interface RecordingInSession extends Recording {
   liveRun?: LiveRun
   isCancelled?: boolean
-  /** Known from the stop on. */
+  /** Set at the stop. */
   diagnostics?: ProcessingSnapshot
   isSilent?: boolean
 }
@@ -56,7 +56,7 @@ export type RecordingSession = ReturnType<typeof createRecordingSession>
 
 export function createRecordingSession(collaborators: Collaborators) {
   const { state, recorder, live, processor, history, logAnalyticsEvent } = collaborators
-  /** Stays after its end, until the next one begins. */
+  /** Kept after it ends, until the next recording starts. */
   let newest: RecordingInSession | undefined
   let cancelledClip: CancelledClip | undefined
   let longestRecording: ReturnType<typeof setTimeout> | undefined
@@ -176,15 +176,15 @@ export function createRecordingSession(collaborators: Collaborators) {
       isTranscribing: true,
       shortcutInfo: mode === 'prompt' ? 'Processing prompt audio...' : 'Processing audio...',
     })
-    // The button shows work for a very quiet clip only once the speech check has found words in it.
+    // For a very quiet clip, the button shows processing only after the speech check has passed.
     if (liveRun || !recording.isSilent)
       window.desktopAPI.sendTranscriptionStatus('transcribing', { recordingMode: mode })
   }
 
-  /** The cue is as loud as the user's other sounds are without a recording. */
+  /** Restores the system volume first, so that the cue is not ducked. */
   async function endDucking(cue: CueName): Promise<void> {
     await window.desktopAPI.setAudioDucking(false).catch(() => {})
-    // By now the next recording may have begun, and would hear it.
+    // If the next recording has already started, it would pick up the cue.
     if (!state.get().isRecording) playCue(cue)
   }
 
@@ -204,7 +204,7 @@ export function createRecordingSession(collaborators: Collaborators) {
       return
     }
     recording.liveRun?.cancel()
-    // Under another account or service mode it is sent nowhere, but stays in the speaker's history.
+    // After an account or mode change the clip is not sent anywhere, but it is kept in the original account's history.
     if (audioBlob) keepClip(audioBlob, recording)
     endAskWait(recording)
     if (recording !== newest) return
@@ -219,7 +219,7 @@ export function createRecordingSession(collaborators: Collaborators) {
     if (!consumeLocalCommandDiscard(request, capture, discardLocalQuestion)) cancel(request.source)
   }
 
-  /** Ask in Local mode no longer needs its question. That is no cancel by the user, and the stop that follows finds nothing to do. */
+  /** Ask in Local mode no longer needs its question. This is not a user cancel, and the stop that follows is a no-op. */
   function discardLocalQuestion(): void {
     clearTimeout(longestRecording)
     newest?.liveRun?.cancel()
@@ -230,7 +230,7 @@ export function createRecordingSession(collaborators: Collaborators) {
     window.desktopAPI.sendTranscriptionStatus('completed')
   }
 
-  /** Ends the newest recording, or the making of its text. Earlier dictations go on. */
+  /** Cancels the newest recording or its processing. Earlier dictations continue. */
   function cancel(source: TriggerSource = 'unknown'): void {
     const { isRecording, isTranscribing } = state.get()
     console.log('AudioProvider: cancel-recording event received.', { isRecording, isTranscribing, source })
@@ -245,7 +245,7 @@ export function createRecordingSession(collaborators: Collaborators) {
     state.set({ isCancelled: true, isTranscribing: false })
     recording.liveRun?.cancel()
     if (isRecording) {
-      // The main process answers with the stop, and that drops the capture.
+      // The main process responds with a stop, which drops the capture.
       window.desktopAPI.setIsRecording(false, { triggerSource: 'user_cancel' })
       return
     }
@@ -262,27 +262,27 @@ export function createRecordingSession(collaborators: Collaborators) {
     track('recording_cancelled', { recording_mode: recording.mode, ...recording.diagnostics })
   }
 
-  /** A clip that the processor already has is not touched. */
+  /** Has no effect on a clip that the processor already has. */
   function dropCapture(recording: RecordingInSession): void {
     recorder.cancelRecording({ onCancelledBlob: (audioBlob) => keepClip(audioBlob, recording) })
     endAskWait(recording)
   }
 
-  /** Keeps a recording that gets no text, so that it can be transcribed later. */
+  /** Stores a recording that is not being transcribed, so that it can be recovered later. */
   function keepClip(audioBlob: Blob, recording: RecordingInSession): void {
     if (!isWorthKeeping(recording)) return
     const entry = keepCancelledRecording(audioBlob, recording, history)
     if (recording === newest && recording.mode === 'transcription') cancelledClip = { audioBlob, entry }
   }
 
-  /** Once, and for the account that spoke: the hotkey is then for the newest text of the history. */
+  /** Returns the clip once, and only to the account that recorded it. After that the hotkey regenerates the newest entry. */
   function takeCancelledClip(): CancelledClip | undefined {
     const clip = cancelledClip
     cancelledClip = undefined
     return newest?.storageNamespace === getStorageNamespace() ? clip : undefined
   }
 
-  /** A live run cannot go on in another service mode. The capture does, and its clip is kept like a cancelled one. */
+  /** A live run cannot continue in another service mode. The capture continues, and its clip is kept like a cancelled one. */
   function followProviderMode(): void {
     if (!newest?.liveRun || newest.providerMode === getProviderMode()) return
     console.warn('[LIVE renderer] cancelling managed live session after leaving Cloud mode', newest.liveProvider)
@@ -290,13 +290,14 @@ export function createRecordingSession(collaborators: Collaborators) {
     newest.liveRun = undefined
   }
 
-  /** The page is there. A recording that began without it has no sound, and nobody should go on speaking. */
+  /** Called when the page has loaded. A recording that started earlier is capturing nothing, so it is stopped. */
   async function begin(): Promise<void> {
     for (const cue of ['start', 'stop', 'cancel'] as const) getCueAudio(cue)
     window.desktopAPI.setAudioDucking(false).catch(() => {})
     const isRecording = await window.desktopAPI.getIsRecording()
     if (isRecording && !newest) window.desktopAPI.setIsRecording(false, { triggerSource: 'page_loaded' })
-    // The Ask window may wait for a question that was lost in a reload. It ignores "idle" while it listens, so the stop goes first.
+    // The Ask window may be waiting for a question that was lost in a reload. It ignores "idle" while listening, so the stop
+    // goes first.
     if (!newest) reportContextStatus({ phase: 'idle' })
   }
 
@@ -306,7 +307,7 @@ export function createRecordingSession(collaborators: Collaborators) {
 /** A question to Local Ask is never stored. */
 const isWorthKeeping = ({ isSilent, localActionId }: RecordingInSession) => !isSilent && !localActionId
 
-/** From the stop of a spoken question on, the Ask window waits for its transcript. */
+/** After a spoken question stops, the Ask window waits for its transcript. This tells it that none is coming. */
 function endAskWait({ mode, localActionId }: Recording): void {
   if (localActionId) submitLocalVoice({ voiceId: localActionId, cancelled: true })
   else if (mode === 'prompt') reportContextStatus({ phase: 'idle' })

@@ -44,7 +44,7 @@ describe('regenerate', () => {
   const audioBlob = new Blob(['sound'])
   const success = { success: true, text: 'Text.' } as const
 
-  it('brings a cancelled dictation back, from the history or, without an entry there, from its clip', async () => {
+  it('recovers a cancelled dictation from its history entry, or from its clip if there is no entry', async () => {
     vi.mocked(regenerateHistoryEntry).mockResolvedValue(success)
     addTranscriptionToHistory({ timestamp: 7, text: '', status: 'cancelled' })
     cancelled = { audioBlob, entry: Promise.resolve(7) }
@@ -62,7 +62,7 @@ describe('regenerate', () => {
     expect(regenerateFromBlob).toHaveBeenCalledTimes(2)
   })
 
-  it('otherwise makes the newest text anew', async () => {
+  it('otherwise regenerates the newest entry', async () => {
     vi.mocked(regenerateLatestEntry).mockResolvedValue(success)
     await hotkeys.regenerateLatest()
     expect(state.get().shortcutInfo).toBe('Transcript regenerated.')
@@ -72,7 +72,7 @@ describe('regenerate', () => {
   })
 })
 
-it('pastes the newest finished dictation again, once for each press', () => {
+it('pastes the newest completed dictation again, once per press', () => {
   hotkeys.pasteLatest()
   expect([insertText.mock.calls, state.get().shortcutInfo]).toEqual([[], 'No transcripts available to paste.'])
   const texts = ['Older.', 'Newest.', 'from a file', 'half', '']
@@ -91,14 +91,14 @@ it.each([
   ['  ', ['glossary-no-selection'], []],
   [' New\n York ', ['glossary-added', { term: 'New York' }], ['New York']],
   ['x'.repeat(81), ['glossary-error'], []],
-])('takes the selection %o into the glossary', (selection, told, terms) => {
+])('handles adding the selection %o to the glossary', (selection, told, terms) => {
   vi.spyOn(console, 'error').mockReturnValue()
   hotkeys.addToGlossary(selection)
   expect(sendTranscriptionStatus.mock.calls).toEqual([told])
   expect(getSmartGlossary()).toEqual(terms)
 })
 
-it('knows a term of the glossary in any capitals', () => {
+it('detects a duplicate glossary term regardless of case', () => {
   hotkeys.addToGlossary('Vudedir')
   hotkeys.addToGlossary('vudedir')
   expect(sendTranscriptionStatus).toHaveBeenLastCalledWith('glossary-duplicate', { term: 'vudedir' })

@@ -1,4 +1,4 @@
-/** What the hotkeys for earlier texts do: bring one back, paste it again, keep a term of it. */
+/** Hotkeys that act on earlier text: regenerate it, paste it again, or add the selection to the glossary. */
 import { getSmartGlossary, saveSmartGlossary } from '../../../services/settings/glossarySettings'
 import { getTranscriptionHistory } from '../../../services/settings/historySettings'
 import { persistSnapshotNow } from '../../../services/settings/persistentSnapshot'
@@ -15,9 +15,9 @@ import type { TranscriptionStatusReport } from '../../../shared/transcriptionSta
 import type { CancelledClip } from './cancelledRecording'
 import type { DictationStore } from './dictationState'
 
-/** A held key repeats itself. */
+/** Ignores the auto-repeat of a held key. */
 const REPEATED_PASTE_MS = 400
-/** A longer text is no term: speech services would ignore it. */
+/** Speech services ignore longer terms. */
 const LONGEST_TERM = 80
 
 export function createSessionHotkeys(state: DictationStore, takeCancelledClip: () => CancelledClip | undefined) {
@@ -28,7 +28,7 @@ export function createSessionHotkeys(state: DictationStore, takeCancelledClip: (
     state.scheduleReadyHint(forMs)
   }
 
-  /** The recording that was just cancelled, otherwise the newest one of the history. */
+  /** Recovers the recording that was just cancelled, or else regenerates the newest history entry. */
   async function regenerateLatest(): Promise<void> {
     const cancelled = takeCancelledClip()
     const hint = cancelled
@@ -85,7 +85,7 @@ function addToGlossary(selection: string): void {
 function keepTerm(term: string): TranscriptionStatusReport {
   if (!term) return ['glossary-no-selection']
   const terms = getSmartGlossary()
-  // Two spellings that differ in their capitals only would contradict each other.
+  // Two terms that differ only in case would contradict each other.
   if (terms.some((known) => known.toLowerCase() === term.toLowerCase())) return ['glossary-duplicate', { term }]
   if (term.length > LONGEST_TERM) throw new Error('The selected text is too long for a term.')
   saveSmartGlossary([...terms, term])

@@ -3,7 +3,7 @@ import { persistSnapshotNow } from '../../../services/settings/persistentSnapsho
 import { raise } from '../../../services/windowEvents'
 import type { SettingsUpdateName } from '../../../shared/settingsUpdates'
 
-/** They shape what language models do. Their loss would be noticed, so they are written to disk at once. */
+/** These settings control the language models. Losing one would be noticeable, so they are written to disk at once. */
 const AI_STATE_SETTING_KEYS = new Set<SettingsUpdateName>([
   'dictationStyleMode',
   'agentMode',

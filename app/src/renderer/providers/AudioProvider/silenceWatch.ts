@@ -1,4 +1,4 @@
-/** Ends a recording that somebody left running: it warns twice, and after two minutes without speech it stops. */
+/** Stops a recording that was left running: it warns twice, and stops after two minutes without speech. */
 import type { PlainTranscriptionStatus } from '../../../shared/transcriptionStatus'
 import { chooseCaptureTail } from './captureTail'
 
@@ -15,10 +15,10 @@ const STAGES: { stage: Stage; afterMs: number; status: PlainTranscriptionStatus 
 
 export type SilenceWatch = ReturnType<typeof startSilenceWatch>
 
-/** Watches one recording. After its end it hears nothing any more. */
+/** Monitors one recording. Activity after `end` is ignored. */
 export function startSilenceWatch() {
   let lastActivityAt = Date.now()
-  /** Unlike the time above it tells of speech alone, not of the recording's start. */
+  /** Unlike `lastActivityAt`, this is set only by speech, not by the start of the recording. */
   let lastMeaningfulActivityAt: number | undefined
   let providerSpeechActive = false
   let stage: Stage = 'active'

@@ -17,7 +17,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-/** The user speaks from the first moment on. */
+/** The user speaks from the very start. */
 const watch = (facts: Partial<Recording> = {}) =>
   startSpeechLanguageWatch(
     { liveProvider: 'local', mode: 'transcription', ...facts } as Recording,
@@ -38,7 +38,7 @@ test('warns once after three seconds of speech without text, and withdraws the w
   ])
 })
 
-test('stays silent after text, after the stop, for Ask, in the cloud and with automatic detection', () => {
+test('does not warn after text, after the stop, for Ask, in Cloud mode or with automatic detection', () => {
   watch()?.noteRecognizedText()
   watch()?.end()
   watch({ mode: 'prompt' })
