@@ -20,7 +20,7 @@ async function speak(desk: Desk, page: Page, start?: () => Promise<void>) {
 
 /** Presses the keys that the page names in this text. */
 async function pressKeysOf(desk: Desk, page: Page, text: string | RegExp) {
-  const line = page.getByText(text)
+  const line = page.locator('li, p').filter({ hasText: text })
   await line.waitFor()
   await desk.press((await line.locator('kbd').allTextContents()).join('+').toLowerCase())
 }

@@ -22,7 +22,7 @@ const withClock = { prepare: (page: Page) => page.clock.install() }
 
 /** Home has settled, and much more time than a quiet moment has passed. */
 async function expectNoAnnouncement(page: Page) {
-  await page.getByText('Double-tap Alt to dictate').waitFor()
+  await page.getByText(/^Press .* to dictate$/).waitFor()
   await page.clock.runFor(5000)
   expect(await notes(page).count()).toBe(0)
 }

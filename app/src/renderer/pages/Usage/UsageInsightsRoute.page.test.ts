@@ -75,7 +75,7 @@ pageTest('a start without the backend shows the usage that was loaded last', asy
   await page.getByRole('tab').getByText('7 min').waitFor()
   await screenshot(page, 'usage-offline')
   await page.getByText('Home').click()
-  await page.getByRole('heading', { name: 'Double-tap Alt to dictate' }).waitFor()
+  await page.getByRole('heading', { name: /^Press .* to dictate$/ }).waitFor()
   await screenshot(page, 'home-offline')
 })
 
