@@ -3,6 +3,7 @@ import { once } from 'node:events'
 import { createServer } from 'node:net'
 import { text } from 'node:stream/consumers'
 import { expect } from 'vitest'
+import { readEnvironment } from '../scripts/buildSettings'
 import { repository } from '../scripts/install.mjs'
 import { journey } from './journey'
 
@@ -10,9 +11,11 @@ journey('npm start opens the main window, and Ctrl+C ends all that it started', 
   const programsBefore = desk.countPrograms()
   // Port 3000 may be in use on this machine, so the command gets a network of its own.
   const ownNetwork = ['--net', ...(process.getuid?.() === 0 ? [] : ['--map-root-user']), 'sh', '-c']
+  // Empty variables hide a deployment that the developer's .env names.
+  const noDeployment = Object.fromEntries(Object.keys(readEnvironment(repository, {})).map((name) => [name, '']))
   const terminal = spawn('unshare', [...ownNetwork, 'ip link set lo up && exec npm start'], {
     cwd: repository,
-    env: desk.environment,
+    env: { ...noDeployment, ...desk.environment },
     detached: true,
   })
   let output = ''
