@@ -169,12 +169,12 @@ describe('members that validate their arguments', () => {
   // biome-ignore lint/suspicious/noExplicitAny: pages can pass anything.
   it.each<[string, (api: any) => void, unknown[][]]>([
     [
-      'a position of texts',
+      'a position given as strings',
       (api) => api.setMicrophoneWindowPosition('12', '40'),
       [['set-microphone-window-position', 12, 40]],
     ],
-    ['a position that is none', (api) => api.setMicrophoneWindowPosition('left', 0), []],
-    ['an endless position', (api) => api.setMicrophoneWindowPosition(0, Infinity), []],
+    ['a position that is not a number', (api) => api.setMicrophoneWindowPosition('left', 0), []],
+    ['an infinite position', (api) => api.setMicrophoneWindowPosition(0, Infinity), []],
     ['a tray badge', (api) => api.appUpdater.setTrayBadge('true'), [['app-updater:set-tray-badge', false]]],
     ['a text without timing', (api) => api.insertText('Hello'), [['insert-text', 'Hello', {}]]],
     [

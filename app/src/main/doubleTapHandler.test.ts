@@ -67,12 +67,12 @@ afterEach(() => {
 
 describe('taps of the dictation keys', () => {
   test.each([
-    ['two, the second key being the other one', [[ALT], 450, [RIGHT_ALT]], ['first tap', 'double tap']],
+    ['one on each Alt key', [[ALT], 450, [RIGHT_ALT]], ['first tap', 'double tap']],
     ['three', [[ALT], 450, [ALT], 250, [ALT]], ['first tap', 'double tap', 'first tap']],
     ['two that are too far apart', [[ALT], 950, [ALT]], ['first tap', 'first tap']],
     ['one reported twice', [[ALT], 20, [ALT, 10], 190, [ALT]], ['first tap', 'double tap']],
     ['a slow first one', [[ALT, 350], 450, [ALT]], ['double tap']],
-    ['a hold, with another tap behind it', [[ALT, 5000], 100, [ALT]], ['hold', 'first tap']],
+    ['a hold followed by a tap', [[ALT, 5000], 100, [ALT]], ['hold', 'first tap']],
     ['a click between two', [[ALT], 100, 'click', 100, [ALT]], ['first tap', 'click', 'first tap']],
     ['a swallowed click between two', [[ALT], 100, 'swallowed', 100, [ALT]], ['first tap', 'click', 'first tap']],
     ['a turn of the wheel between two', [[ALT], 100, 'wheel', 100, [ALT]], ['first tap', 'first tap']],

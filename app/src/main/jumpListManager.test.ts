@@ -3,7 +3,7 @@ import { expect, it } from 'vitest'
 import { app } from '../../testing/electron'
 import { buildUserTasks } from './jumpListManager'
 
-it('tells the bare runtime of an unpackaged run which folder to start, in quotes when it has a blank', () => {
+it('passes the application folder in an unpackaged run, quoted when it contains a space', () => {
   app.getAppPath.mockReturnValue('/My Sources/app')
   expect(buildUserTasks()[2]).toMatchObject({
     arguments: '"/My Sources/app" --jump-task=restart-application',

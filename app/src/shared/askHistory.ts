@@ -1,4 +1,4 @@
-/** How questions to Ask and their answers stand in the history. */
+/** How Ask questions and answers are stored in the history. */
 import type { AskTurn, HistoryEntry } from './historyEntry'
 
 /** A finished turn of Ask in Local mode, on its way from the main process to the history of the account that asked. */

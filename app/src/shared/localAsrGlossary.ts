@@ -5,8 +5,8 @@ const MAX_ENTRY_LENGTH = 1024
 const MAX_TERM_LENGTH = 80
 
 /**
- * The user's terms in the form that the on-device recogniser takes. It is loaded anew whenever the list changes, so the same
- * terms in another order give the same list. A text that it would read as an instruction instead of a term is left out.
+ * Normalises the user's terms for the on-device recogniser. It reloads whenever the list changes, so the result does not
+ * depend on their order. Terms that it would parse as instructions are left out.
  */
 export function normalizeLocalGlossary(entries: unknown): string[] {
   if (!Array.isArray(entries)) return []
@@ -20,7 +20,7 @@ export function normalizeLocalGlossary(entries: unknown): string[] {
   return [...terms].sort()
 }
 
-/** ":2.5" after a blank sets how strongly a term counts, and "<...>" is a token of the model. */
+/** ":2.5" after a space sets a term's weight, and "<...>" is a token of the model. */
 const isInstruction = (term: string) => /(^| ):|<.*>/.test(term)
 
 // biome-ignore lint/suspicious/noControlCharactersInRegex: these are what it looks for.

@@ -29,8 +29,8 @@ afterEach(() => {
 })
 
 it.each([
-  ['lowers a loud one', 60, 10],
-  ['never raises a low one', 5, 5],
+  ['lowers a high volume', 60, 10],
+  ['never raises a low volume', 5, 5],
 ])('%s, ignores a second request, and restores the volume', async (_case, volume, lowered) => {
   const output = createOutput(volume)
   const { setDucked, restore } = createAudioDucking(async () => output)

@@ -12,9 +12,9 @@ test.each([
   ['an image alone', { 'image/png': 'a picture' }],
   ['every kind at once', { 'text/plain': 'a', 'text/html': '<i>a</i>', 'text/rtf': '{a}', 'image/png': 'a picture' }],
   ['copied files', { 'text/uri-list': 'file:///a\r\nfile:///b' }],
-  ['nothing in place of a format that cannot be kept', { 'application/x-drawing': 'a' }, {}],
-  ['no search text of macOS', { 'text/plain': 'a', 'electron application/findtext': 'b' }, { 'text/plain': 'a' }],
-  ['no format that says nothing', { 'text/plain': 'a', 'text/html': '' }, { 'text/plain': 'a' }],
+  ['nothing for an unsupported format', { 'application/x-drawing': 'a' }, {}],
+  ['no macOS search text', { 'text/plain': 'a', 'electron application/findtext': 'b' }, { 'text/plain': 'a' }],
+  ['no empty formats', { 'text/plain': 'a', 'text/html': '' }, { 'text/plain': 'a' }],
 ])('restores %s to the clipboard', async (_case, before: object, after: object = before) => {
   for (const [type, value] of Object.entries(before)) clipboardContents.set(type, value)
   const snapshot = await captureClipboardSnapshot()

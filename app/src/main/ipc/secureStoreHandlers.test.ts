@@ -29,7 +29,7 @@ const session = (fields: object) => fields as StoredAuthSession
 
 describe('an API key', () => {
   it.each([
-    ['a key in blanks', ' sk-1 ', 'sk-1'],
+    ['a key surrounded by spaces', ' sk-1 ', 'sk-1'],
     ['blanks alone', '  ', ''],
     ['no text', 5 as unknown as string, ''],
   ])('is stored trimmed: %s', async (_case, key, expected) => {

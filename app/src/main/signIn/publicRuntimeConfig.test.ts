@@ -34,15 +34,15 @@ it.each([
     },
   },
   {
-    case: 'lets an unusable value in the file hide the variable, not the earlier names',
+    case: 'lets an unusable value in the file override the variable, but not its legacy names',
     file: '{"VUDEDIR_SUPABASE_URL": "  ", "VUDEDIR_SUPABASE_ANON_KEY": false}',
     env: { VUDEDIR_SUPABASE_URL: 'https://env', VUDEDIR_SUPABASE_ANON_KEY: 'key', SUPABASE_URL: 'https://earlier' },
     config: { ...NOTHING, VUDEDIR_SUPABASE_URL: 'https://earlier' },
   },
-  { case: 'takes an array for an empty file', file: '[1]', env: {}, config: NOTHING },
+  { case: 'treats an array as an empty file', file: '[1]', env: {}, config: NOTHING },
   { case: 'logs a file that is not JSON', file: '{', env: {}, config: NOTHING, errors: 1 },
   {
-    case: 'leaves the file alone in a run from the sources',
+    case: 'ignores the file when running from source',
     isPackaged: false,
     file: '{"VUDEDIR_SUPABASE_URL": "https://file"}',
     env: { DIVEDIRUZ_SUPABASE_URL: 'https://first', SUPABASE_URL: 'https://second' },

@@ -133,7 +133,7 @@ describe('the legacy shared history', () => {
 
   it.each<[why: string, keyThen: string | undefined]>([
     ['the system has no key', undefined],
-    ['the key is another', 'k2:'],
+    ['the key is different', 'k2:'],
   ])('is kept while %s', (_why, keyThen) => {
     keep(encrypted(...legacy), { encrypted: true, version: 1 })
     key = keyThen

@@ -7,8 +7,8 @@ type Step = number | `up ${number}`
 test.each<[string, boolean, Step[], number[]]>([
   ['a held key', true, [1000, 1500, 1533, 1566, 1600, 2000, 2500, 3000, 'up 3020', 3300], [1000, 3300]],
   ['a quick start and stop', true, [1000, 'up 1080', 1300, 'up 1370', 1600], [1000, 1300, 1600]],
-  ['a held key that nobody tracks', false, [1000, 1500, 1533, 'up 1540', 1600, 2651], [1000, 2651]],
-  ['a release that went unseen', true, [1000, 2051], [1000, 2051]],
+  ['a held key without key tracking', false, [1000, 1500, 1533, 'up 1540', 1600, 2651], [1000, 2651]],
+  ['a missed release', true, [1000, 2051], [1000, 2051]],
   ['a pause as long as the slowest repeat', false, [1000, 2050], [1000]],
 ])('acts once for each press: %s', (_case, isTracked, steps, acted) => {
   let time = 0

@@ -40,7 +40,7 @@ test.each<[MiddleClickMode, number[], number[]]>([
 test.each<[string, MiddleClickMode, number[], number[]]>([
   ['lone clicks', 'double', [0, 90, 2000, 2090], []],
   ['a double click', 'double', [0, 90, 200, 290], [200]],
-  ['a click held for long, and another', 'single', [0, 600, 1200, 1290], [0, 1200]],
+  ['a long click, then another', 'single', [0, 600, 1200, 1290], [0, 1200]],
   ['a lost release', 'double', [0, 5000, 5090, 5200, 5290], [5200]],
 ])('on macOS a release never counts: %s', (_case, mode, events, expected) => {
   expect(togglesAmong(start(mode, true), events)).toEqual(expected)
