@@ -16,7 +16,8 @@ import { startWriting } from './writer'
 
 export const MIRROR = '/backend/storage/v1/object/public/models/'
 /** The application's own pages, the sign-in and the account's profile. */
-export const HARMLESS = /^GET \/(assets\/|[\w-]+\.html|favicon)|^\w+ \/backend\/(auth\/v1\/|rest\/v1\/profiles)/
+export const HARMLESS =
+  /^GET \/(assets\/|automation\/webhook\/divediruz-version-control|[\w-]+\.html|favicon)|^\w+ \/backend\/(auth\/v1\/|rest\/v1\/profiles)/
 
 interface LocalOptions extends TinyModelOptions {
   /** The ids of the models that are on the device already; the default speech and text models when absent. */
