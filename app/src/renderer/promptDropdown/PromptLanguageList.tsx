@@ -94,7 +94,7 @@ export function PromptLanguageList({
           </button>
         )}
       </div>
-      <ChoiceList id={list} style={{ height: maxHeight }}>
+      <ChoiceList id={list} aria-label={t('title')} style={{ height: maxHeight }}>
         {found.map(({ code, label }, row) => (
           <ChoiceRow
             key={code}

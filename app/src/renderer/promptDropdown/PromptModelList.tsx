@@ -28,7 +28,7 @@ export function PromptModelList({ preferredModel, providerMode, handleModelSelec
   return (
     <div className="flex flex-col gap-2">
       <ChoiceHeading>{t('title')}</ChoiceHeading>
-      <ChoiceList style={{ height: maxHeight }}>
+      <ChoiceList aria-label={t('title')} style={{ height: maxHeight }}>
         {rows.map(({ id, label, description }) => (
           <ChoiceRow
             key={id}

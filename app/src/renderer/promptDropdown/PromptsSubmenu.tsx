@@ -23,7 +23,7 @@ export function PromptsSubmenu({ prompts, promptsEnabled, onPromptSelect, maxHei
   return (
     <div className="flex flex-col gap-2">
       <ChoiceHeading>{t('prompts.title')}</ChoiceHeading>
-      <ChoiceList style={{ maxHeight }}>
+      <ChoiceList aria-label={t('prompts.title')} style={{ maxHeight }}>
         {rows.map(({ id, name }) => (
           <ChoiceRow key={id} isChosen={id === chosen} onChoose={() => onPromptSelect(id)}>
             {name}

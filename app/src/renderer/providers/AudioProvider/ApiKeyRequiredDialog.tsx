@@ -1,3 +1,5 @@
+import { useTranslation } from 'react-i18next'
+import { getByokProvider } from '../../../services/settings/advancedSettings'
 import {
   AlertDialog,
   AlertDialogAction,
@@ -8,27 +10,30 @@ import {
   AlertDialogHeader,
   AlertDialogTitle,
 } from '../../components/ui/AlertDialog'
+import { useSetting } from '../../hooks/useSetting'
 
 interface Props {
   open: boolean
   onClose: () => void
 }
 
-export const ApiKeyRequiredDialog = ({ open, onClose }: Props) => (
-  <AlertDialog open={open} onOpenChange={(isOpen) => !isOpen && onClose()}>
-    <AlertDialogContent>
-      <AlertDialogHeader>
-        <AlertDialogTitle>OpenAI API Key Required</AlertDialogTitle>
-        <AlertDialogDescription>
-          No OpenAI API key is available. Please add your own key in Settings → API Keys.
-        </AlertDialogDescription>
-      </AlertDialogHeader>
-      <AlertDialogFooter>
-        <AlertDialogCancel>Cancel</AlertDialogCancel>
-        <AlertDialogAction onClick={() => window.desktopAPI.openSettingsPanel('/settings?tab=advanced')}>
-          Go to Settings
-        </AlertDialogAction>
-      </AlertDialogFooter>
-    </AlertDialogContent>
-  </AlertDialog>
-)
+export function ApiKeyRequiredDialog({ open, onClose }: Props) {
+  const { t } = useTranslation('common')
+  const provider = useSetting(getByokProvider) === 'gemini' ? 'Gemini' : 'OpenAI'
+  return (
+    <AlertDialog open={open} onOpenChange={(isOpen) => !isOpen && onClose()}>
+      <AlertDialogContent>
+        <AlertDialogHeader>
+          <AlertDialogTitle>{t('apiKeyRequired.title', { provider })}</AlertDialogTitle>
+          <AlertDialogDescription>{t('apiKeyRequired.description', { provider })}</AlertDialogDescription>
+        </AlertDialogHeader>
+        <AlertDialogFooter>
+          <AlertDialogCancel>{t('cancel')}</AlertDialogCancel>
+          <AlertDialogAction onClick={() => window.desktopAPI.openSettingsPanel('/settings?tab=advanced')}>
+            {t('apiKeyRequired.openSettings')}
+          </AlertDialogAction>
+        </AlertDialogFooter>
+      </AlertDialogContent>
+    </AlertDialog>
+  )
+}
