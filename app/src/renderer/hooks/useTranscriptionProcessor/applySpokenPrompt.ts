@@ -13,8 +13,6 @@ import type { HistoryCheckpoint } from './historyCheckpoint'
 
 export interface PromptRun extends DictationRun {
   checkpoint: HistoryCheckpoint
-  /** Throws if the run was cancelled or a retry has taken over its entry. */
-  throwIfStale: () => void
 }
 
 const FAILURE_HINTS = new Map([
@@ -30,11 +28,11 @@ export async function applySpokenPromptToSelection(run: PromptRun, prompt: strin
   const selection = selectedText.trim() ? selectedText : ''
   // With the question in the entry, a retry need not transcribe it again.
   await run.checkpoint.update({ contextAction: { prompt, selection } })
-  run.throwIfStale()
+  run.checkpoint.throwIfStale()
   try {
     await (isSelectionTooLong(selection) ? refuseLongSelection(run) : ask(run, prompt, selection))
   } catch (error) {
-    run.throwIfStale()
+    run.checkpoint.throwIfStale()
     await reportFailure(run, error)
   }
   run.sendStatus('completed')
@@ -43,7 +41,7 @@ export async function applySpokenPromptToSelection(run: PromptRun, prompt: strin
 async function ask(run: PromptRun, prompt: string, selection: string): Promise<void> {
   const { recording, logAnalyticsEvent } = run
   const payload = await fetchContextPayload(recording.runId)
-  run.throwIfStale()
+  run.checkpoint.throwIfStale()
   const properties = {
     ...describeContext(payload),
     has_selection: selection !== '',
@@ -58,7 +56,7 @@ async function ask(run: PromptRun, prompt: string, selection: string): Promise<v
   reportContextStatus({ phase: 'thinking', question: prompt })
   const request = applyContextPrompt({ ...payload, promptText: prompt, selectedText: selection })
   const { action, content } = await untilAborted(request, run.signal)
-  run.throwIfStale()
+  run.checkpoint.throwIfStale()
 
   if (action === 'replace_selection') {
     await replaceSelection(run, prompt, selection, content)
@@ -81,7 +79,7 @@ async function replaceSelection(run: PromptRun, prompt: string, selection: strin
   run.show({ shortcutInfo: 'Applying local corrections...' })
   const result = await handleNewTranscript(rewrite)
   await untilAborted(run.pasteTurn.wait(), run.signal)
-  run.throwIfStale()
+  run.checkpoint.throwIfStale()
 
   // A paste cannot be undone, so from here on the session has nothing to cancel.
   run.show({ isTranscribing: false, shortcutInfo: 'Clipboard prompt applied!' })

@@ -5,21 +5,21 @@ import { readError } from '../../../shared/errors'
 import { countWords } from '../../../shared/text/phrases'
 import { planCleanup, type Repairs } from './cleanupPlan'
 import {
-  type Circumstances,
+  type FinalizeContext,
   type FinishedTranscript,
   getLiveProviderDisplayName,
   type LiveTranscript,
 } from './liveTranscript'
 
 /** Time-outs for a cleanup that the text really needs, and for any other. */
-const PATIENCE_MS = { highValue: 12_000, other: 3500 }
+const TIMEOUT_MS = { highValue: 12_000, other: 3500 }
 
 /** Has a cloud language model clean up the text if that is worth the wait. On failure the text is left unchanged. */
 export async function cleanUpTranscript(
   text: string,
   repairs: Repairs,
   transcript: LiveTranscript,
-  { run, settings, timing }: Circumstances,
+  { run, settings, timing }: FinalizeContext,
 ): Promise<FinishedTranscript> {
   const { provider, result } = transcript
   const { decision, prompt, glossaryTerms } = planCleanup(text, repairs, transcript, settings)
@@ -28,10 +28,10 @@ export async function cleanUpTranscript(
     window.desktopAPI.logLiveTiming(event, { runId: result.metrics.sessionId, provider, reason, ...figures })
   console.log('[LIVE renderer] cleanup decision', { provider, promptPresent: Boolean(prompt), ...decision })
   logTiming('CLEANUP_DECISION', { run: decision.run, hasText: true, textLength: text.length, words })
-  const untidied = { text, neuralGlossaryApplied: false }
+  const unchanged = { text, neuralGlossaryApplied: false }
   if (!decision.run) {
     timing.transformKind ??= 'skipped'
-    return untidied
+    return unchanged
   }
 
   run.show({ shortcutInfo: `Cleaning ${getLiveProviderDisplayName(provider)} transcript...` })
@@ -42,7 +42,7 @@ export async function cleanUpTranscript(
     const answer = await run.cleanUpText(text, {
       styleMode: settings.styleMode,
       ...prompt,
-      timeoutMs: isHighValueCleanupReason(reason) ? PATIENCE_MS.highValue : PATIENCE_MS.other,
+      timeoutMs: isHighValueCleanupReason(reason) ? TIMEOUT_MS.highValue : TIMEOUT_MS.other,
       signal: run.signal,
       inputTurns: result.liveMetadata?.turnCount,
       languageHints: getLanguageHints(),
@@ -56,12 +56,12 @@ export async function cleanUpTranscript(
     const figures = { cleanupMs, serverLatencyMs, transportLatencyMs, completionTokens, words: countWords(answer.text) }
     console.log('[LIVE renderer] cleanup complete', { provider, ...figures, modelUsed: timing.transformModel })
     logTiming('CLEANUP_COMPLETED', figures)
-    return answer.text?.trim() ? { text: answer.text, neuralGlossaryApplied: glossaryTerms.length > 0 } : untidied
+    return answer.text?.trim() ? { text: answer.text, neuralGlossaryApplied: glossaryTerms.length > 0 } : unchanged
   } catch (error) {
     const { name, code, status, message } = readError(error)
     console.warn('[LIVE renderer] cleanup failed; using raw live transcript', { provider, name, code, status, message })
     logTiming('CLEANUP_FAILED', { cleanupMs: Math.round(performance.now() - startedAt) })
-    return untidied
+    return unchanged
   } finally {
     timing.transformFinishedAt = performance.now()
   }

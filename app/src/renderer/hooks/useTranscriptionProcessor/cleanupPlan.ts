@@ -38,12 +38,12 @@ export function planCleanup(
     liveMetadata: result.liveMetadata,
     artifactSanitizerResult: artifacts,
   })
-  const isOpen = () => policy !== 'never' && !decision.run
+  const isSkipped = () => policy !== 'never' && !decision.run
   if (isRechecked && policy !== 'never' && !agentMode) {
     decision = withReason({ ...decision, reason: 'batch_fallback_raw' }, decision.reason)
   }
-  if (prompt && isOpen()) decision = withReason(decision, 'active_prompt')
-  if (PROVIDERS_OF_RAW_TEXT.includes(liveProvider) && !agentMode && isOpen()) {
+  if (prompt && isSkipped()) decision = withReason(decision, 'active_prompt')
+  if (PROVIDERS_OF_RAW_TEXT.includes(liveProvider) && !agentMode && isSkipped()) {
     decision = withReason(decision, 'provider_required_cleanup')
   }
   const glossary = { liveProvider, glossaryTermCount: glossaryTerms.length, hasText: true }

@@ -50,7 +50,7 @@ export interface DictationRun extends TranscriptionServices {
   recording: StoppedRecording
   /** The key of its history entry. */
   entryTimestamp: number
-  /** Aborted when the user cancels the dictation. */
+  /** Aborted when the user cancels the dictation or the account changes. */
   signal: AbortSignal
   pasteTurn: PasteTurn
   /** `show` and `sendStatus` do nothing once a newer recording has started, because the windows then show that one. */

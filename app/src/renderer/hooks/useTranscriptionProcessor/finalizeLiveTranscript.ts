@@ -6,17 +6,17 @@ import { removeFillerUm } from '../../../shared/text/disfluencyCleanup'
 import { cleanupLocalTranscript } from '../../../shared/text/localTranscriptCleanup'
 import { countWords } from '../../../shared/text/phrases'
 import { cleanUpTranscript } from './cleanUpTranscript'
-import type { Circumstances, FinishedTranscript, LiveTranscript } from './liveTranscript'
-import { millisecondsOfSpeechService } from './pipelineTiming'
+import type { FinalizeContext, FinishedTranscript, LiveTranscript } from './liveTranscript'
+import { getSttAfterStopMs } from './pipelineTiming'
 import { recheckRecording } from './recheckRecording'
 
 /** Repairs a live transcript, then translates it or cleans it up. */
 export async function finalizeLiveTranscript(
   transcript: LiveTranscript,
-  circumstances: Circumstances,
+  context: FinalizeContext,
 ): Promise<FinishedTranscript> {
   const { provider, result } = transcript
-  const { settings, timing } = circumstances
+  const { settings, timing } = context
   if (provider === 'local') {
     timing.transformKind = 'local-deterministic'
     const text = cleanupLocalTranscript(result.text, { language: readLocalSpeechLanguage() })
@@ -30,15 +30,15 @@ export async function finalizeLiveTranscript(
   logTranscript(transcript, artifacts.text, [...stitched.reasons, ...artifacts.reasons])
 
   const recheckedText =
-    provider === 'assemblyai' ? await recheckRecording(joined, artifacts, transcript, circumstances) : undefined
+    provider === 'assemblyai' ? await recheckRecording(joined, artifacts, transcript, context) : undefined
   const text = recheckedText ?? artifacts.text
   if (!text.trim()) return { text: '', neuralGlossaryApplied: false }
 
-  if (settings.targetLanguage) return translate(text, settings.targetLanguage, provider, circumstances)
+  if (settings.targetLanguage) return translate(text, settings.targetLanguage, provider, context)
   const fluent = removeFillerUm(text, languageCode || settings.language)
   if (!fluent.trim()) return { text: '', neuralGlossaryApplied: false }
   const repairs = { artifacts, isRechecked: recheckedText !== undefined }
-  return cleanUpTranscript(fluent, repairs, transcript, circumstances)
+  return cleanUpTranscript(fluent, repairs, transcript, context)
 }
 
 function logTranscript({ provider, result }: LiveTranscript, text: string, repairs: string[]): void {
@@ -48,7 +48,7 @@ function logTranscript({ provider, result }: LiveTranscript, text: string, repai
     textLength: text.length,
     words: countWords(text),
     repairs,
-    sttAfterStopMs: millisecondsOfSpeechService(metrics),
+    sttAfterStopMs: getSttAfterStopMs(metrics),
     languageCode,
     languageConfidence,
     liveTurnCount: liveMetadata?.turnCount ?? null,
@@ -62,7 +62,7 @@ async function translate(
   text: string,
   targetLanguage: string,
   provider: LiveProviderId,
-  { run, settings, timing }: Circumstances,
+  { run, settings, timing }: FinalizeContext,
 ): Promise<FinishedTranscript> {
   run.show({ shortcutInfo: `Translating to ${targetLanguage}...` })
   timing.transformKind = 'translation'

@@ -19,7 +19,7 @@ export type HistoryCheckpoint = ReturnType<typeof createHistoryCheckpoint>
  * Saves the audio and a pending history entry as soon as processing starts, so that the dictation can be transcribed again
  * whatever happens. The paste does not wait for this.
  */
-export function createHistoryCheckpoint({ recording, history, entryTimestamp: timestamp }: DictationRun) {
+export function createHistoryCheckpoint({ recording, history, entryTimestamp: timestamp, signal }: DictationRun) {
   const { audioBlob, serviceMode, storageNamespace } = recording
   const ready = addPendingEntry()
 
@@ -39,6 +39,12 @@ export function createHistoryCheckpoint({ recording, history, entryTimestamp: ti
       .getTranscriptionHistory(storageNamespace)
       .some((entry) => entry.timestamp === timestamp && entry.regenerationStartedAt)
 
+  /** Throws if the run was cancelled or its entry was taken over. */
+  function throwIfStale(): void {
+    signal.throwIfAborted()
+    if (isTakenOver()) throw new Error('The recording is being processed again.')
+  }
+
   /** A failed history write must not fail the dictation. */
   async function settle(change: () => unknown) {
     try {
@@ -54,6 +60,7 @@ export function createHistoryCheckpoint({ recording, history, entryTimestamp: ti
   return {
     timestamp,
     isTakenOver,
+    throwIfStale,
     update,
     /** Keeps the text as spoken, in case its rewrite fails. */
     keepText: (text: string) => update({ text }),

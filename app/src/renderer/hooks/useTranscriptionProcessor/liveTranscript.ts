@@ -20,7 +20,7 @@ export interface LiveTranscript {
   result: LiveResult
 }
 
-export interface Circumstances {
+export interface FinalizeContext {
   run: DictationRun
   settings: DictationSettings
   timing: PipelineTiming

@@ -9,10 +9,10 @@ const SMALLEST_CLIP_BYTES = 1024
 export async function inspectClip({ recording, analyzeAudioContent }: DictationRun) {
   const { audioBlob, liveProvider, serviceMode } = recording
   if (liveProvider || !audioBlob) return { durationSeconds: 0 }
-  if (audioBlob.size < SMALLEST_CLIP_BYTES) return { durationSeconds: 0, flaw: 'audio-too-small' }
+  if (audioBlob.size < SMALLEST_CLIP_BYTES) return { durationSeconds: 0, skipReason: 'audio-too-small' }
   if (serviceMode !== 'bring-your-key') return { durationSeconds: 0 }
   const { hasSpeech, durationSeconds } = await analyzeAudioContent(audioBlob)
-  return { durationSeconds, flaw: hasSpeech ? undefined : 'no-speech' }
+  return { durationSeconds, skipReason: hasSpeech ? undefined : 'no-speech' }
 }
 
 export function reportNoSpeech(run: DictationRun, errorCode: string, durationSeconds: number): void {

@@ -34,7 +34,7 @@ export const createPipelineTiming = (): PipelineTiming => ({ processorStartedAt:
 export const span = (from?: number | null, to?: number | null) => (from && to ? Math.round(to - from) : null)
 
 /** Measured from the stop tap, or from the end of the audio if the tap time is unknown. */
-export const millisecondsOfSpeechService = ({ stopTapAt, audioEndAt, finalAt }: LiveResult['metrics']) =>
+export const getSttAfterStopMs = ({ stopTapAt, audioEndAt, finalAt }: LiveResult['metrics']) =>
   span(stopTapAt, finalAt) ?? span(audioEndAt, finalAt)
 
 const onDeviceFigures = (
@@ -73,7 +73,7 @@ export function reportPipelineTiming(
     captureTailMs: span(stopTapAt, audioEndAt),
     sttFinalizationMs: span(audioEndAt, finalAt),
     sttFromStopTapMs: span(stopTapAt, finalAt),
-    sttAfterStopMs: millisecondsOfSpeechService(result.metrics),
+    sttAfterStopMs: getSttAfterStopMs(result.metrics),
     liveAwaitMs: span(timing.liveAwaitStartedAt, timing.liveResultAt),
     transformMs: span(timing.transformStartedAt, timing.transformFinishedAt) ?? 0,
     historyWaitMs: span(timing.historyReadyStartedAt, timing.historyReadyAt),

@@ -26,16 +26,12 @@ import { handleTranscriptionError } from './transcriptionErrorHandler'
 export async function processDictation(run: DictationRun): Promise<void> {
   const { recording, signal } = run
   const { liveProvider, serviceMode } = recording
-  const { durationSeconds, flaw } = await inspectClip(run)
-  if (flaw) return reportNoSpeech(run, flaw, durationSeconds)
+  const { durationSeconds, skipReason } = await inspectClip(run)
+  if (skipReason) return reportNoSpeech(run, skipReason, durationSeconds)
 
   const settings = readDictationSettings()
   const timing = createPipelineTiming()
   const checkpoint = createHistoryCheckpoint(run)
-  const throwIfStale = () => {
-    signal.throwIfAborted()
-    if (checkpoint.isTakenOver()) throw new Error('The recording is being transcribed again.')
-  }
   // Cancelled during the speech check: the recording is kept, and nothing is uploaded.
   if (signal.aborted) return checkpoint.cancel()
   run.show({
@@ -48,22 +44,22 @@ export async function processDictation(run: DictationRun): Promise<void> {
   try {
     const localRewrite = captureLocalRewrite(run)
     const transcription = transcribeRecording(run, { durationSeconds, settings, timing })
-    const { live, isFallback, ...heard } = await untilAborted(transcription, signal)
-    throwIfStale()
-    const meant = live
+    const { live, isFallback, ...raw } = await untilAborted(transcription, signal)
+    checkpoint.throwIfStale()
+    const transcript = live
       ? await untilAborted(finalizeLiveTranscript(live, { run, settings, timing }), signal)
-      : { text: heard.text, neuralGlossaryApplied: false }
-    throwIfStale()
-    if (!meant.text.trim()) {
+      : { text: raw.text, neuralGlossaryApplied: false }
+    checkpoint.throwIfStale()
+    if (!transcript.text.trim()) {
       if (serviceMode === 'local' && isUnrecognizedLocalSpeech(recording.snapshot)) reportUnrecognizedSpeech(run)
       else reportNoSpeech(run, 'empty-transcript', durationSeconds)
       await checkpoint.fail('NO_SPEECH_DETECTED')
       return
     }
     timing.localProcessingStartedAt = performance.now()
-    const finished = await handleNewTranscript(meant.text, {
+    const finished = await handleNewTranscript(transcript.text, {
       punctuationMode: settings.styleMode === 'casual' ? 'casual' : 'standard',
-      applyGlossary: !meant.neuralGlossaryApplied,
+      applyGlossary: !transcript.neuralGlossaryApplied,
       smartGlossary: live?.result.smartGlossary,
     })
     const rewrite = localRewrite
@@ -72,8 +68,8 @@ export async function processDictation(run: DictationRun): Promise<void> {
     const text = await untilAborted(rewrite, signal)
     timing.localProcessingFinishedAt = performance.now()
 
-    await run.pasteTurn.wait()
-    throwIfStale()
+    await untilAborted(run.pasteTurn.wait(), signal)
+    checkpoint.throwIfStale()
     // A paste cannot be undone, so from here on the session has nothing to cancel.
     run.show({ isTranscribing: false, shortcutInfo: 'Pasting result...' })
     const isPasted = await pasteText(text, timing, live)

@@ -1,12 +1,10 @@
 import { makeAskError } from '../../../services/ask/askErrors'
 import { reportContextStatus } from '../../../services/ask/askSession'
-import { getStorageNamespace } from '../../../services/settings/storageNamespace'
-import { on } from '../../../services/windowEvents'
 import { untilAborted } from '../../../utils/untilAborted'
 import { applySpokenPromptToSelection, type PromptRun } from './applySpokenPrompt'
 import type { DictationRun } from './dictationRun'
 import { readDictationSettings } from './dictationSettings'
-import { createHistoryCheckpoint } from './historyCheckpoint'
+import { createHistoryCheckpoint, type HistoryCheckpoint } from './historyCheckpoint'
 import { inspectClip, reportNoSpeech } from './noSpeech'
 import { createPipelineTiming } from './pipelineTiming'
 import { transcribeRecording } from './transcribeRecording'
@@ -19,47 +17,34 @@ const logTiming = (event: string, fields: object) =>
  * Transcribes a spoken question, then shows the answer or pastes the rewritten selection. It never rejects: failures are
  * reported to the user.
  */
-export async function processPrompt(dictationRun: DictationRun): Promise<void> {
-  const { recording } = dictationRun
-  // A question of the earlier account is neither sent nor answered under the next one.
-  const accountSwitch = new AbortController()
-  const stopListening = on('storage-namespace-changed', () => {
-    if (getStorageNamespace() !== recording.storageNamespace) accountSwitch.abort()
-  })
-  const run = { ...dictationRun, signal: AbortSignal.any([dictationRun.signal, accountSwitch.signal]) }
+export async function processPrompt(run: DictationRun): Promise<void> {
+  const { recording } = run
   // Without a selection nothing can be pasted, so later dictations need not wait.
   if (!recording.selectedText?.trim()) run.pasteTurn.release()
   logTiming('CONTEXT_AUDIO_PROCESSING_STARTED', { audioBytes: recording.audioBlob?.size })
 
-  let isTakenOver = () => false
+  let checkpoint: HistoryCheckpoint | undefined
   try {
-    const { durationSeconds, flaw } = await inspectClip(run)
-    if (flaw) return handleNoPromptDetected(run, flaw, durationSeconds)
-    const checkpoint = createHistoryCheckpoint(run)
-    isTakenOver = checkpoint.isTakenOver
-    const throwIfStale = () => {
-      run.signal.throwIfAborted()
-      if (isTakenOver()) throw new Error('The question is being asked again.')
-    }
-    await transcribeAndAsk({ ...run, checkpoint, throwIfStale }, durationSeconds)
+    const { durationSeconds, skipReason } = await inspectClip(run)
+    if (skipReason) return handleNoPromptDetected(run, skipReason, durationSeconds)
+    checkpoint = createHistoryCheckpoint(run)
+    await transcribeAndAsk({ ...run, checkpoint }, durationSeconds)
   } finally {
-    stopListening()
-    if (accountSwitch.signal.aborted) run.sendStatus('completed')
     // A retry that took over the entry reports its own status.
-    if (!isTakenOver()) reportContextStatus({ phase: 'idle' })
+    if (!checkpoint?.isTakenOver()) reportContextStatus({ phase: 'idle' })
   }
 }
 
 async function transcribeAndAsk(run: PromptRun, durationSeconds: number): Promise<void> {
   const { checkpoint, signal } = run
   try {
-    run.throwIfStale()
+    checkpoint.throwIfStale()
     run.show({ shortcutInfo: 'Transcribing prompt...' })
     run.sendStatus('transcribing', { recordingMode: 'prompt' })
     const settings = { ...readDictationSettings(), agentMode: false }
     const transcription = transcribeRecording(run, { durationSeconds, settings, timing: createPipelineTiming() })
     const question = (await untilAborted(transcription, signal)).text.trim()
-    run.throwIfStale()
+    checkpoint.throwIfStale()
     logTiming('CONTEXT_TRANSCRIPTION_COMPLETED', { textLength: question.length })
 
     if (question) await applySpokenPromptToSelection(run, question)

@@ -1,13 +1,13 @@
 import { shouldFallbackAssemblyAiLiveToBatch } from '../../../services/live/assemblyAiLiveFallbackPolicy'
 import type { ArtifactSanitizerResult } from '../../../services/live/whisperArtifactSanitizer'
-import type { Circumstances, LiveTranscript } from './liveTranscript'
+import type { FinalizeContext, LiveTranscript } from './liveTranscript'
 
 /** If AssemblyAI's transcript is damaged beyond repair, transcribes the clip again, verbatim, by batch. */
 export async function recheckRecording(
   originalText: string,
   artifacts: ArtifactSanitizerResult,
   { provider, result }: LiveTranscript,
-  { run, settings, timing }: Circumstances,
+  { run, settings, timing }: FinalizeContext,
 ): Promise<string | undefined> {
   const { audioBlob } = run.recording
   const { languageCode, languageConfidence, liveMetadata, metrics } = result

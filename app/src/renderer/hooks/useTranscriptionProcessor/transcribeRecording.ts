@@ -16,17 +16,17 @@ export interface Transcript {
   isFallback: boolean
 }
 
-interface Circumstances {
+interface TranscriptionContext {
   durationSeconds: number
   settings: DictationSettings
   timing: PipelineTiming
 }
 
 /** Returns the live run's text. Uses batch transcription if there was no live run or it failed. */
-export async function transcribeRecording(run: DictationRun, circumstances: Circumstances): Promise<Transcript> {
+export async function transcribeRecording(run: DictationRun, context: TranscriptionContext): Promise<Transcript> {
   const { runId, liveProvider: provider, audioBlob } = run.recording
-  const { timing, settings } = circumstances
-  if (!provider) return { text: await transcribeClip(run, circumstances), isFallback: false }
+  const { timing, settings } = context
+  if (!provider) return { text: await transcribeClip(run, context), isFallback: false }
 
   timing.liveAwaitStartedAt = performance.now()
   try {
@@ -40,12 +40,12 @@ export async function transcribeRecording(run: DictationRun, circumstances: Circ
     if (run.signal.aborted || !shouldFallbackLiveToBatch(provider, error)) throw error
     reportFallback(run, provider, readError(error), settings)
   }
-  return { text: await transcribeClip(run, circumstances, 'live_batch_fallback'), isFallback: true }
+  return { text: await transcribeClip(run, context, 'live_batch_fallback'), isFallback: true }
 }
 
 async function transcribeClip(
   { recording, transcribeAudio }: DictationRun,
-  { durationSeconds, settings }: Circumstances,
+  { durationSeconds, settings }: TranscriptionContext,
   usageContext?: 'live_batch_fallback',
 ): Promise<string> {
   if (!recording.audioBlob) throw microphoneFailed()

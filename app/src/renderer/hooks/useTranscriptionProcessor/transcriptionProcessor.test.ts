@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { openTestPage, type TestPage } from '../../../../testing/testPages'
+import { getStorageNamespace, setStorageNamespace } from '../../../services/settings/storageNamespace'
 import type { HistoryEntry } from '../../../shared/historyEntry'
 import type { LiveResult } from '../../../shared/liveTranscription'
 import type { DictationProgress, StoppedRecording, TranscriptionServices } from './dictationRun'
@@ -231,6 +232,8 @@ describe('several dictations', () => {
     hear('b', 'two')
     await vi.advanceTimersByTimeAsync(1)
     processor.cancel('b')
+    await vi.advanceTimersByTimeAsync(1)
+    expect(history.map(({ status }) => status)).toEqual(['pending', 'cancelled'])
     hear('a', 'one')
     await Promise.all([first, second])
     expect(pasted).toEqual(['one '])
@@ -347,6 +350,25 @@ it('writes to the history of the account that made the recording', async () => {
   hear('a', 'Hello')
   await done
   expect([add.mock.lastCall?.[1], update.mock.lastCall?.[2]]).toEqual(['user-1', 'user-1'])
+})
+
+it.each([
+  ['arrives', () => hear('a', 'Hello')],
+  ['fails', () => fail('a', 'live-connect-timeout')],
+])('is neither pasted nor uploaded when its live result %s after an account switch', async (_outcome, end) => {
+  const transcribeAudio = vi.spyOn(services, 'transcribeAudio')
+  restartProcessor()
+  setStorageNamespace('speaker')
+  const done = dictate('a', { storageNamespace: getStorageNamespace() })
+  await vi.advanceTimersByTimeAsync(0)
+  setStorageNamespace('next')
+  end()
+  await done
+  setStorageNamespace(null)
+  expect(pasted).toEqual([])
+  expect(transcribeAudio).not.toHaveBeenCalled()
+  expect(history).toMatchObject([{ status: 'cancelled', audioTimestamp: NOW }])
+  expect(statuses.at(-1)).toBe('completed')
 })
 
 it('does not touch an entry that the user has regenerated', async () => {

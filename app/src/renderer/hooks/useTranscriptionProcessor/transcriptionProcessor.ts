@@ -1,5 +1,7 @@
 /** Turns stopped recordings into pasted text. Several can be processed at once; they are pasted in the order they were spoken. */
 
+import { getStorageNamespace } from '../../../services/settings/storageNamespace'
+import { on } from '../../../services/windowEvents'
 import type { DictationProgress, DictationRun, StoppedRecording, TranscriptionServices } from './dictationRun'
 import { createPasteTurns } from './pasteTurns'
 import { processDictation } from './processDictation'
@@ -12,12 +14,17 @@ interface MainWindow {
   showApiKeyDialog: () => void
 }
 
+interface ActiveRun {
+  run: DictationRun
+  cancellation: AbortController
+}
+
 export type TranscriptionProcessor = ReturnType<typeof createTranscriptionProcessor>
 
 export function createTranscriptionProcessor(services: TranscriptionServices, mainWindow: MainWindow) {
   const pasteTurns = createPasteTurns()
   /** The runs in progress, by run id. */
-  const active = new Map<string, { run: DictationRun; cancellation: AbortController }>()
+  const active = new Map<string, ActiveRun>()
   let newestRunId: string | undefined
 
   return {
@@ -46,11 +53,16 @@ export function createTranscriptionProcessor(services: TranscriptionServices, ma
         },
       }
       active.set(runId, { run, cancellation })
+      // One account's speech must not be uploaded, pasted or answered under the next one.
+      const stopListening = on('storage-namespace-changed', () => {
+        if (getStorageNamespace() !== recording.storageNamespace) interrupt({ run, cancellation })
+      })
       try {
         if (recording.mode === 'transcription') await processDictation(run)
         else if (recording.serviceMode === 'local') await processLocalQuestion(run)
         else await processPrompt(run)
       } finally {
+        stopListening()
         pasteTurn.release()
         active.delete(runId)
         run.show({ isTranscribing: false })
@@ -58,18 +70,23 @@ export function createTranscriptionProcessor(services: TranscriptionServices, ma
       }
     },
 
+    /** The recording session cancelled the run, and sends the status itself. */
     cancel: (runId: string) => active.get(runId)?.cancellation.abort(),
 
     /** The user cancelled a dictation's entry in the history. */
     cancelEntry({ timestamp }: { timestamp: number }) {
-      for (const { run, cancellation } of active.values()) {
-        if (run.entryTimestamp !== timestamp) continue
-        cancellation.abort()
-        run.show({ isTranscribing: false })
-        run.sendStatus('completed')
+      for (const activeRun of active.values()) {
+        if (activeRun.run.entryTimestamp === timestamp) interrupt(activeRun)
       }
     },
 
     hasActiveTranscription: () => active.size > 0,
   }
+}
+
+/** Cancels a run and ends the floating button's processing state without a notice. */
+function interrupt({ run, cancellation }: ActiveRun): void {
+  cancellation.abort()
+  run.show({ isTranscribing: false })
+  run.sendStatus('completed')
 }
