@@ -9,6 +9,7 @@ import {
 } from '../../services/settings/audioSettings'
 import { getWarmMicrophoneEnabled, getWarmMicrophoneIdleMs } from '../../services/settings/warmMicrophoneSettings'
 import { on } from '../../services/windowEvents'
+import { isMissingDeviceError } from './microphoneErrors'
 
 const PREWARM_MS = 1200
 
@@ -158,7 +159,7 @@ async function requestMicrophone(deviceId: string | undefined): Promise<MediaStr
       video: false,
     })
   } catch (error) {
-    if (!['NotFoundError', 'OverconstrainedError'].includes((error as Error).name)) throw error
+    if (!isMissingDeviceError(error)) throw error
     console.warn('audioStreamManager: Preferred microphone unavailable. Falling back to system default.', error)
     clearPreferredMicrophoneDevice()
     return navigator.mediaDevices.getUserMedia({ audio: true, video: false })

@@ -1,4 +1,5 @@
 /** Opens everything that uses the microphone during one recording, and releases it all together. */
+import { readError } from '../../shared/errors'
 import { wait } from '../../utils/wait'
 import { startLevelAnalysis } from './audioContextAnalyzer'
 import type { RecorderStartOptions } from './audioRecorder'
@@ -89,7 +90,7 @@ export async function openCapture(
     return { media, stopPcmCapture, close }
   } catch (error) {
     console.error('useAudioRecorder: Error starting recording:', error)
-    const { name: errorName = 'Error' } = (error ?? {}) as Partial<Error>
+    const { name: errorName = 'Error' } = readError(error)
     window.desktopAPI.sendTranscriptionStatus(errorName === 'NotFoundError' ? 'mic-error' : 'error')
     report('MIC_START_FAILED', { errorName, micReady: false })
     guarded('Start failure callback failed.', () => options.onFailed?.())
@@ -125,10 +126,10 @@ function watchPcmFlow({ onPcmChunk }: RecorderStartOptions, onFirstChunk: (at: n
 const millisecondsSince = (time: number) => Math.round(performance.now() - time)
 
 /** An exception in a callback must not end the recording. */
-export function guarded(complaint: string, callback: () => void): void {
+export function guarded(warning: string, callback: () => void): void {
   try {
     callback()
   } catch (error) {
-    console.warn(`useAudioRecorder: ${complaint}`, error)
+    console.warn(`useAudioRecorder: ${warning}`, error)
   }
 }

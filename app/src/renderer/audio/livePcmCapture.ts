@@ -1,6 +1,7 @@
 /** Captures audio for a live run: 16-bit mono little-endian samples in chunks of about 90 ms. */
 
 import { getAssemblyAiLiveSampleRate } from '../../services/live/assemblyAiLiveSettings'
+import { errorMessage } from '../../shared/errors'
 import { downsampleBuffer, float32ToInt16Buffer } from '../../shared/pcmConversion'
 import type { PcmChunkMessage, PcmProcessorOptions } from './livePcmWorklet'
 import { acquireSharedAudioGraph, ensurePcmWorkletLoaded, releaseSharedAudioGraph } from './sharedAudioGraph'
@@ -37,9 +38,8 @@ export async function startLivePcmCapture(
       return startWorkletPcmCapture(pcm)
     }
   } catch (error) {
-    const { message } = error as Error
     console.warn('[AA-LIVE renderer] audio worklet capture unavailable; falling back to ScriptProcessorNode', {
-      message,
+      message: errorMessage(error),
     })
   }
   onWorkletReady?.(0)
@@ -135,7 +135,13 @@ function createChunkLog(
       if (chunks > 3 && (lateChunkCount < 1 || lateChunkCount > 3)) return
       const samples = bytes / 2
       console.log('[AA-LIVE renderer] pcm chunk', {
-        ...{ source, index: chunks, samples, bytes, gapMs, maxChunkGapMs, lateChunkCount },
+        source,
+        index: chunks,
+        samples,
+        bytes,
+        gapMs,
+        maxChunkGapMs,
+        lateChunkCount,
       })
     },
     stopped() {

@@ -9,17 +9,17 @@ import { noticeFor, slowNotice } from './noticeTexts'
 import { createTimer } from './timer'
 
 /** A prompt takes longer than a dictation. */
-const PATIENCE = {
-  dictation: { slowAfterMs: 6000, givenUpAfterMs: 30_000 },
-  prompt: { slowAfterMs: 12_000, givenUpAfterMs: 60_000 },
+const TIMEOUTS = {
+  dictation: { slowAfterMs: 6000, idleAfterMs: 30_000 },
+  prompt: { slowAfterMs: 12_000, idleAfterMs: 60_000 },
 }
 /** "No speech" notices are suppressed for this long after a cancel. */
-const SILENCE_IS_KNOWN_MS = 2000
+const NO_SPEECH_SUPPRESSION_MS = 2000
 
 export function followTranscriptions(store: MicrophoneStore): void {
   const noticeEnd = createTimer()
   const slowWarning = createTimer()
-  const givingUp = createTimer()
+  const safetyTimer = createTimer()
   let cancelledAt = Number.NEGATIVE_INFINITY
   let unrecognized: ToastPayload | undefined
   let retryHotkey = formatHotkeyLabel(DEFAULT_REGENERATE_HOTKEY)
@@ -35,10 +35,10 @@ export function followTranscriptions(store: MicrophoneStore): void {
     if (isSlow(store.get())) show()
   }
 
-  function beginProcessing({ slowAfterMs, givenUpAfterMs }: typeof PATIENCE.prompt, canBeSlow: boolean): void {
+  function beginProcessing({ slowAfterMs, idleAfterMs }: typeof TIMEOUTS.prompt, canBeSlow: boolean): void {
     show()
     store.set({ isProcessing: true, isSettling: false })
-    givingUp.start(givenUpAfterMs, () => {
+    safetyTimer.start(idleAfterMs, () => {
       console.log('Timed out waiting for the status of a dictation')
       endSlowWarning()
       store.set({ isProcessing: false })
@@ -49,7 +49,7 @@ export function followTranscriptions(store: MicrophoneStore): void {
 
   function endProcessing(report: TranscriptionStatusReport): void {
     const [status] = report
-    givingUp.stop()
+    safetyTimer.stop()
     endSlowWarning()
     store.set({ isProcessing: false, isSettling: false })
     // A notice sent just before completion stays visible.
@@ -61,7 +61,7 @@ export function followTranscriptions(store: MicrophoneStore): void {
     const now = Date.now()
     if (status === 'cancelled' || status === 'cancelled-recoverable') cancelledAt = now
     const isAboutSilence = status === 'no-speech' || status === 'local-speech-unrecognized'
-    if (isAboutSilence && now - cancelledAt < SILENCE_IS_KNOWN_MS) return
+    if (isAboutSilence && now - cancelledAt < NO_SPEECH_SUPPRESSION_MS) return
 
     const { notice, forMs } = noticeFor(report, retryHotkey) ?? {}
     if (status === 'local-speech-unrecognized') unrecognized = notice
@@ -71,12 +71,12 @@ export function followTranscriptions(store: MicrophoneStore): void {
   window.desktopAPI.onTranscriptionStatus((_event, ...report) => {
     // Log only the status: its details can contain the user's selected text.
     console.log('Transcription status:', report[0])
-    if (report[0] === 'prompt-applying') beginProcessing(PATIENCE.prompt, true)
+    if (report[0] === 'prompt-applying') beginProcessing(TIMEOUTS.prompt, true)
     else if (report[0] !== 'transcribing') endProcessing(report)
     // Ignore the status if a new recording has already started.
     else if (!store.get().isRecording) {
       const isPrompt = report[1]?.recordingMode === 'prompt'
-      beginProcessing(isPrompt ? PATIENCE.prompt : PATIENCE.dictation, isCloudProviderMode())
+      beginProcessing(isPrompt ? TIMEOUTS.prompt : TIMEOUTS.dictation, isCloudProviderMode())
     }
   })
   // Opening the language menu resolves the notice that asked for a language.

@@ -7,12 +7,14 @@ import { buildAskRecents } from '../../../services/ask/askRecents'
 import { getTranscriptionHistory } from '../../../services/settings/historySettings'
 import { getStorageNamespace } from '../../../services/settings/storageNamespace'
 import { on } from '../../../services/windowEvents'
+import { saveLocalAskTurn } from './localAskHistory'
 
-/** Returns a function that stops listening. */
-export function listenToAskRequests(): () => void {
+/** Returns the functions that end its subscriptions. */
+export function connectAsk(): (() => void)[] {
   const { contextSession, localActions } = window.desktopAPI
   const announceAccount = () => localActions.setHistoryNamespace(getStorageNamespace())
-  const subscriptions = [
+  announceAccount()
+  return [
     contextSession.onRegenerateEntry(regenerateEntry),
     contextSession.onSubmitTextFollowUp((text) => {
       submitTypedFollowUp(text).catch((error) => console.error('[TYPED_FOLLOWUP] Unexpected failure', error))
@@ -23,12 +25,9 @@ export function listenToAskRequests(): () => void {
     contextSession.onAnalytics(({ event, props }) => {
       if (event.startsWith('context_')) void logAnalyticsEvent(event, { source: 'desktop', ...props })
     }),
+    localActions.onSaveTurn(saveLocalAskTurn),
     on('storage-namespace-changed', announceAccount),
   ]
-  announceAccount()
-  return () => {
-    for (const unsubscribe of subscriptions) unsubscribe()
-  }
 }
 
 async function regenerateEntry(timestamp: number): Promise<void> {

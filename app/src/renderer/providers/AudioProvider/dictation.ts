@@ -1,4 +1,10 @@
-/** Assembles the recording session and the processor, and connects them to the main process and the window's events. */
+/**
+ * Assembles the dictation pipeline and connects it to the main process and the window's events. A recording passes through:
+ *
+ * 1. `recordingSession`, which starts and stops the recorder (`renderer/audio`) and the live transcription (`liveRun`).
+ * 2. `hooks/useTranscriptionProcessor/transcriptionProcessor`, which takes the clip and runs one of `processDictation` (pasted),
+ *    `processPrompt` (a question to Ask) or `processLocalQuestion` (a question to Ask in Local mode).
+ */
 
 import { logAnalyticsEvent } from '../../../services/analytics'
 import { cleanupTranscriptWithSupabase, processLiveTranslateWithSupabase } from '../../../services/cloud/supabaseCloud'
@@ -11,7 +17,7 @@ import type { AudioRecorder } from '../../audio/audioRecorder'
 import { prewarmMicrophoneStream } from '../../audio/audioStreamManager'
 import { warmUpCleanupDecision } from '../../hooks/useTranscriptionProcessor/cleanupPlan'
 import { createTranscriptionProcessor } from '../../hooks/useTranscriptionProcessor/transcriptionProcessor'
-import { listenToAskRequests } from './askRequests'
+import { connectAsk } from './askRequests'
 import { reportWhileBusy } from './busyReport'
 import { createDictationStore } from './dictationState'
 import { connectLocalMode } from './localMode'
@@ -63,8 +69,8 @@ export function createDictation(recorder: AudioRecorder) {
         api.onSettingsUpdate((_event, key, value) => handleSettingsUpdate(key, value, logAnalyticsEvent)),
         on('provider-mode-changed', session.followProviderMode),
         on('history-entry-cancelled', processor.cancelEntry),
-        ...connectLocalMode(),
-        listenToAskRequests(),
+        connectLocalMode(),
+        ...connectAsk(),
         reportWhileBusy(state, isDictationBusy),
       ]
       void session.begin()

@@ -9,7 +9,7 @@ interface Audio extends DictationState {
   isDictationBusy: () => boolean
 }
 
-const AudioContext = createContext<Audio | undefined>(undefined)
+const DictationContext = createContext<Audio | undefined>(undefined)
 
 /** Records and transcribes for the whole application, whichever page the main window shows. */
 export function AudioProvider({ children }: { children: ReactNode }) {
@@ -19,15 +19,15 @@ export function AudioProvider({ children }: { children: ReactNode }) {
   useEffect(listen, [listen])
 
   return (
-    <AudioContext value={{ ...audio, isDictationBusy }}>
+    <DictationContext value={{ ...audio, isDictationBusy }}>
       {children}
       <ApiKeyRequiredDialog open={audio.isApiKeyDialogOpen} onClose={() => state.set({ isApiKeyDialogOpen: false })} />
-    </AudioContext>
+    </DictationContext>
   )
 }
 
 export function useAudio(): Audio {
-  const audio = useContext(AudioContext)
+  const audio = useContext(DictationContext)
   if (!audio) throw new Error('useAudio must be used inside an AudioProvider.')
   return audio
 }

@@ -7,14 +7,13 @@ import { getLocalAsrGlossaryTerms } from '../../../services/settings/glossarySet
 import { setOnDeviceRegenerator } from '../../../services/transcriptRegenerator/transcribeAgain'
 import { on } from '../../../services/windowEvents'
 import { errorMessage } from '../../../shared/errors'
-import { saveLocalAskTurn } from './localAskHistory'
 
-/** Returns the functions that end its subscriptions. */
-export function connectLocalMode(): (() => void)[] {
+/** Returns a function that stops following the service mode. */
+export function connectLocalMode(): () => void {
   liveProviders.local = localLiveClient
   setOnDeviceRegenerator(regenerateRecordingLocally)
   applyServiceMode()
-  return [on('provider-mode-changed', applyServiceMode), window.desktopAPI.localActions.onSaveTurn(saveLocalAskTurn)]
+  return on('provider-mode-changed', applyServiceMode)
 }
 
 /** Switches the network lock, and loads the recogniser ahead of the first dictation or frees its memory. */

@@ -230,7 +230,7 @@ it('stops after ten minutes, even during speech', async () => {
 describe('a cancel', () => {
   it('of a recording keeps its audio in the history', async () => {
     start('a')
-    session.cancel('cancel-hotkey')
+    session.handleCancel({ source: 'cancel-hotkey' })
     dropClip?.(clip())
     await vi.advanceTimersByTimeAsync(0)
     expect(log).toEqual(['soniox hears a', 'run a cancelled', 'asked to stop: user_cancel', 'cancelled-recoverable'])
@@ -246,7 +246,7 @@ describe('a cancel', () => {
   ])('of %s stores nothing', async (_name, bytes, silent) => {
     isSilent = silent
     start('a')
-    session.cancel('cancel-hotkey')
+    session.handleCancel({ source: 'cancel-hotkey' })
     dropClip?.(clip(bytes))
     await vi.advanceTimersByTimeAsync(0)
     isSilent = false
@@ -256,7 +256,7 @@ describe('a cancel', () => {
   it('can be undone once, until the next recording', async () => {
     const cancelOne = () => {
       start('a')
-      session.cancel('cancel-hotkey')
+      session.handleCancel({ source: 'cancel-hotkey' })
       dropClip?.(clip(9000))
     }
     cancelOne()
@@ -277,13 +277,13 @@ describe('a cancel', () => {
     stop()
     recorded[0]?.onClip?.({ runId: 'a', audioBlob: clip(), wasOpened: true })
     isSilent = false
-    session.cancel('microphone-ui')
+    session.handleCancel({ source: 'microphone-ui' })
     expect(log).toContain('text of a cancelled')
   })
 
   it("of a question ends the Ask window's wait", () => {
     session.handleToggle(true, 'prompt', { runId: 'a' })
-    session.cancel('cancel-hotkey')
+    session.handleCancel({ source: 'cancel-hotkey' })
     expect(log).toContain('Ask is idle')
   })
 
@@ -291,10 +291,10 @@ describe('a cancel', () => {
     start('a')
     stop()
     log = []
-    session.cancel('cancel-hotkey')
+    session.handleCancel({ source: 'cancel-hotkey' })
     expect(log).toEqual([])
-    session.cancel('microphone-ui')
-    session.cancel('microphone-ui')
+    session.handleCancel({ source: 'microphone-ui' })
+    session.handleCancel({ source: 'microphone-ui' })
     expect(log).toEqual(['run a cancelled', 'text of a cancelled', 'cancelled-recoverable'])
   })
 })

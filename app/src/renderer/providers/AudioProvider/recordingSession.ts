@@ -28,11 +28,11 @@ const MAX_RECORDING_MS = 600_000
 const REPEATED_TOGGLE_MS = 300
 const CANCELLED_HINT_MS = 1200
 /** Only controls that show the processing may cancel it. A hotkey could do so by accident. */
-const SOURCES_WITH_A_VIEW: TriggerSource[] = ['microphone-ui', 'tooltip-dismiss']
+const UI_CANCEL_SOURCES: TriggerSource[] = ['microphone-ui', 'tooltip-dismiss']
 
 declare global {
   interface Window {
-    /** True during onboarding, where a recording may start without an API key. */
+    /** While set, an own-key dictation may start without an API key. */
     isVudedirOnboardingActive?: boolean
   }
 }
@@ -59,7 +59,7 @@ export function createRecordingSession(collaborators: Collaborators) {
   /** Kept after it ends, until the next recording starts. */
   let newest: RecordingInSession | undefined
   let cancelledClip: CancelledClip | undefined
-  let longestRecording: ReturnType<typeof setTimeout> | undefined
+  let maxDurationTimer: ReturnType<typeof setTimeout> | undefined
   let lastToggle = { isRecording: false, mode: 'transcription' as RecordingMode, at: 0 }
 
   const track = (event: string, properties: Record<string, unknown>) =>
@@ -103,7 +103,7 @@ export function createRecordingSession(collaborators: Collaborators) {
     if (mode === 'prompt') sendTiming(recording, 'CONTEXT_CAPTURE_STARTED')
     startCapture(recording, earlyCueAfterTapMs)
 
-    longestRecording = setTimeout(() => {
+    maxDurationTimer = setTimeout(() => {
       console.warn('AudioProvider: Maximum recording duration reached. Stopping automatically.')
       window.desktopAPI.setIsRecording(false, { triggerSource: 'auto_max_duration' })
     }, MAX_RECORDING_MS)
@@ -156,7 +156,7 @@ export function createRecordingSession(collaborators: Collaborators) {
   }
 
   function stop(stopSource?: TriggerSource): void {
-    clearTimeout(longestRecording)
+    clearTimeout(maxDurationTimer)
     state.set({ isRecording: false })
     const recording = newest
     if (!recording) return
@@ -221,7 +221,7 @@ export function createRecordingSession(collaborators: Collaborators) {
 
   /** Ask in Local mode no longer needs its question. This is not a user cancel, and the stop that follows is a no-op. */
   function discardLocalQuestion(): void {
-    clearTimeout(longestRecording)
+    clearTimeout(maxDurationTimer)
     newest?.liveRun?.cancel()
     recorder.cancelRecording()
     state.set({ isRecording: false, isTranscribing: false, recordingMode: 'transcription' })
@@ -236,7 +236,7 @@ export function createRecordingSession(collaborators: Collaborators) {
     console.log('AudioProvider: cancel-recording event received.', { isRecording, isTranscribing, source })
     const recording = newest
     if (!recording || recording.isCancelled || !(isRecording || isTranscribing)) return
-    if (!isRecording && !SOURCES_WITH_A_VIEW.includes(source)) {
+    if (!isRecording && !UI_CANCEL_SOURCES.includes(source)) {
       console.log('AudioProvider: ignoring non-UI cancel while transcription is already in progress', { source })
       return
     }
@@ -301,7 +301,7 @@ export function createRecordingSession(collaborators: Collaborators) {
     if (!newest) reportContextStatus({ phase: 'idle' })
   }
 
-  return { begin, handleToggle, handleCancel, cancel, takeCancelledClip, followProviderMode }
+  return { begin, handleToggle, handleCancel, takeCancelledClip, followProviderMode }
 }
 
 /** A question to Local Ask is never stored. */
