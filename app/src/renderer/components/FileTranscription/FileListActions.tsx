@@ -22,7 +22,7 @@ export function FileListActions({ finished, total, isBusy }: FileListActionsProp
   }
 
   return (
-    <div className="flex flex-wrap items-center gap-1">
+    <div className="-ml-3 flex flex-wrap items-center gap-1">
       {finished.length >= 2 && (
         <TranscriptExportMenu
           variant="ghost"

@@ -1,11 +1,11 @@
 import type { TFunction } from 'i18next'
 import {
+  AudioLines,
   ChevronDown,
   CircleAlert,
   CircleCheck,
   CirclePause,
   Clock,
-  FileAudio,
   History,
   RefreshCw,
   X,
@@ -23,7 +23,7 @@ import { FileProgress } from './FileProgress'
 import { FileTranscript } from './FileTranscript'
 
 const ICONS = {
-  ready: <FileAudio className="text-muted" />,
+  ready: <AudioLines className="text-muted" />,
   queued: <Clock className="text-muted" />,
   preparing: <Spinner className="text-accent-text" />,
   transcribing: <Spinner className="text-accent-text" />,
@@ -101,7 +101,7 @@ export const FileQueueItemRow = memo(({ item, onRemove }: { item: FileQueueItem;
         {status === 'done' && (
           <>
             <Button variant="ghost" size="sm" aria-expanded={expanded} onClick={() => fileQueue.toggleExpanded(id)}>
-              {t(expanded ? 'item.hideTranscript' : 'item.showTranscript')}
+              <span className="max-[900px]:sr-only">{t(expanded ? 'item.hideTranscript' : 'item.showTranscript')}</span>
               <ChevronDown className={twMerge('text-muted transition-transform', expanded && 'rotate-180')} />
             </Button>
             <IconButton

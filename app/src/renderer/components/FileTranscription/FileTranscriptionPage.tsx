@@ -69,11 +69,35 @@ export function FileTranscriptionPage() {
       title={t('header.title')}
       description={t(`header.${SUBTITLES[route]}`)}
       help={<Badge variant="secondary">{t('header.beta')}</Badge>}
-      actions={items.length > 0 && <FileListActions finished={finished} total={items.length} isBusy={isBusy} />}
     >
+      {(isBusy || canStart || offersVerbatim) && (
+        <div className="-mb-2 flex min-h-11 flex-wrap items-center gap-x-4 gap-y-2">
+          {offersVerbatim && <VerbatimSwitch {...choices.verbatim} />}
+          {route === 'byok' && canStart && <OutputLanguageSelect {...choices.language} />}
+          {(isBusy || canStart) && (
+            <Button
+              ref={startButton}
+              size="lg"
+              variant={isBusy ? 'outline' : 'default'}
+              onClick={() => {
+                setNeedsAttention(false)
+                if (isBusy) fileQueue.stop()
+                else void fileQueue.start()
+              }}
+              onAnimationEnd={() => setNeedsAttention(false)}
+              className={twMerge(
+                'ml-auto',
+                needsAttention && !isBusy && 'motion-safe:animate-[hop_900ms_var(--ease-app)]',
+              )}
+            >
+              {isBusy ? t('queue.stop') : t('queue.start', { count: readyCount })}
+            </Button>
+          )}
+        </div>
+      )}
       {items.length > 0 && (
-        <section className="flex flex-col gap-3">
-          <div className="flex min-h-11 flex-wrap items-center gap-x-4 gap-y-2">
+        <Card>
+          <div className="flex min-h-16 flex-wrap items-center gap-x-4 gap-y-1 border-b py-2 pr-3 pl-5">
             <div className="mr-auto">
               <h2 ref={listTitle} id={listTitleId} tabIndex={-1} className="text-base font-semibold outline-none">
                 {t('queue.count', { count: items.length })}
@@ -84,33 +108,14 @@ export function FileTranscriptionPage() {
                 </p>
               )}
             </div>
-            {offersVerbatim && <VerbatimSwitch {...choices.verbatim} />}
-            {route === 'byok' && canStart && <OutputLanguageSelect {...choices.language} />}
-            {(isBusy || canStart) && (
-              <Button
-                ref={startButton}
-                size="lg"
-                variant={isBusy ? 'outline' : 'default'}
-                onClick={() => {
-                  setNeedsAttention(false)
-                  if (isBusy) fileQueue.stop()
-                  else void fileQueue.start()
-                }}
-                onAnimationEnd={() => setNeedsAttention(false)}
-                className={twMerge(needsAttention && !isBusy && 'motion-safe:animate-[hop_900ms_var(--ease-app)]')}
-              >
-                {isBusy ? t('queue.stop') : t('queue.start', { count: readyCount })}
-              </Button>
-            )}
+            <FileListActions finished={finished} total={items.length} isBusy={isBusy} />
           </div>
-          <Card>
-            <ul aria-labelledby={listTitleId} className="divide-y">
-              {items.map((item) => (
-                <FileQueueItemRow key={item.id} item={item} onRemove={remove} />
-              ))}
-            </ul>
-          </Card>
-        </section>
+          <ul aria-labelledby={listTitleId} className="divide-y">
+            {items.map((item) => (
+              <FileQueueItemRow key={item.id} item={item} onRemove={remove} />
+            ))}
+          </ul>
+        </Card>
       )}
       <FileDropZone route={route} compact={items.length > 0} onAddFiles={addFiles} />
     </Page>
