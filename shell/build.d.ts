@@ -1,2 +1,2 @@
-/** Put in by the build: the version whose interface the shell is typed against. */
+/** Injected by the build: the Electron version that the shell is typed against. */
 declare const __ELECTRON_VERSION__: string

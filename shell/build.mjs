@@ -1,4 +1,6 @@
-/** Builds the shell into shell/build, where `shell/electron` looks for it: the main thread, the display's thread, the page's script. */
+/**
+ * Builds the main thread, the display thread and the page script into shell/build, where `shell/electron` loads them.
+ */
 import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { build } from 'vite'
@@ -12,7 +14,7 @@ async function bundle(entry, format) {
     root: folder,
     logLevel: 'warn',
     define: { __ELECTRON_VERSION__: JSON.stringify(electron.version) },
-    // Node 20 cannot load every package that has only modules from a script.
+    // Node 20 cannot `require` every ESM-only package.
     ssr: { noExternal: ['devalue'] },
     build: {
       outDir: 'build',

@@ -1,6 +1,6 @@
 import type { EventEmitter } from 'node:events'
 
-/** Raises an event that a listener can stop with `preventDefault()`, and answers whether one did. */
+/** Emits an event that listeners can cancel with `preventDefault()`. Returns whether one did. */
 export function raiseCancelable(
   emitter: EventEmitter,
   name: string,

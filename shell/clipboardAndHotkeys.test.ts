@@ -25,16 +25,16 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
   const environment = () => ({ ...process.env, DISPLAY: display.name })
   const paste = (...args: string[]) =>
     execFileSync('xclip', ['-out', ...args], { env: environment(), maxBuffer: 10_000_000 }).toString('latin1')
-  /** Another program's clipboard; it hands out its text until somebody else copies. */
+  /** Another program that owns the clipboard and serves its text until something else is copied. */
   async function copy(text: string, ...args: string[]) {
     const program = spawn('xclip', ['-in', ...args], { env: environment(), stdio: ['pipe', 'ignore', 'ignore'] })
     program.stdin.end(text)
     await once(program, 'exit')
-    // It takes the clipboard only after it has gone to the background.
+    // It only takes the clipboard after it has forked into the background.
     await expect.poll(() => paste(...args)).toBe(text)
   }
 
-  test('offers several formats at once to other programs, however long', async () => {
+  test('offers several formats to other programs, at any size', async () => {
     await trial.run(async ({ clipboard, ClipboardItem }) => {
       await clipboard.write([
         new ClipboardItem({
@@ -51,7 +51,7 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
     expect(paste('-selection', 'primary')).toBe('marked')
   })
 
-  test('reads what other programs copied, however long', async () => {
+  test('reads what other programs copied, at any size', async () => {
     await copy('y'.repeat(1_000_000), '-selection', 'clipboard')
     expect(await trial.run(async ({ clipboard }) => (await clipboard.readText()).length)).toBe(1_000_000)
     await copy('<i>a</i>', '-selection', 'clipboard', '-target', 'text/html')
@@ -65,7 +65,7 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
     expect(seen).toEqual({ types: ['text/html'], html: '<i>a</i>' })
   })
 
-  test('empties the clipboard, whoever had copied something', async () => {
+  test('clears the clipboard regardless of its owner', async () => {
     await copy('theirs', '-selection', 'clipboard')
     const left = await trial.run(async ({ clipboard }) => {
       clipboard.clear()
@@ -74,14 +74,14 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
     expect(left).toEqual([[], ''])
   })
 
-  test('hears a hotkey once for each press, and leaves the keyboard to the focused window', async () => {
+  test('fires a hotkey once per press, and leaves other keys to the focused window', async () => {
     const taken = await trial.run(({ globalShortcut, kept }) => {
       kept.pressed = 0
       const press = () => kept.pressed++
       return [
         globalShortcut.register('Control+Alt+K', press),
         globalShortcut.register('Alt+Ctrl+k', press),
-        // The window manager's own.
+        // Already taken by the window manager.
         globalShortcut.register('Alt+Tab', press),
       ]
     })
@@ -91,7 +91,7 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
     keys('key', 'ctrl+alt+k', 'ctrl+k')
     await expect.poll(pressed).toBe(1)
     keys('keydown', 'ctrl', 'keydown', 'alt', 'keydown', 'k')
-    // Long enough for the display to repeat the key.
+    // Long enough for key repeat to start.
     await delay(900)
     keys('keyup', 'k', 'keyup', 'alt', 'keyup', 'ctrl')
     expect(await pressed()).toBe(2)

@@ -1,8 +1,8 @@
 import { resolve } from 'node:path'
 
 /**
- * `electron [switches] application [arguments]`: the application is the first argument that is no switch, and what stands before it
- * is for the browser.
+ * `electron [switches] application [arguments]`: the application is the first argument that is not a switch. Everything
+ * before it goes to the browser.
  */
 export function splitCommandLine(args: readonly string[]): { switches: string[]; application?: string } {
   const index = args.findIndex((arg) => !arg.startsWith('-'))

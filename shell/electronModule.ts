@@ -17,7 +17,7 @@ import type { createScreen } from './system/screen'
 import { utilityProcess } from './system/utilityProcess'
 import { BrowserWindow } from './windows/browserWindow'
 
-/** What `require('electron')` answers in the main process. */
+/** What `require('electron')` returns in the main process. */
 export function createElectron(parts: {
   app: Application['app']
   rules: WebRequestRules

@@ -5,7 +5,7 @@ import { dirname } from 'node:path'
 type Options = childProcess.ForkOptions
 type Fork = (path: string, args?: readonly string[] | Options, options?: Options) => childProcess.ChildProcess
 
-/** Lets the application and its libraries find the process as Electron sets it up. */
+/** Sets up `process` the way the application and its libraries expect it under Electron. */
 export function imitateElectronProcess(program: string): void {
   process.argv.splice(0, 2, program)
   process.execPath = program
@@ -13,7 +13,7 @@ export function imitateElectronProcess(program: string): void {
   Object.assign(process, { type: 'browser', defaultApp: !isPackaged, resourcesPath: dirname(program) })
   Object.defineProperty(process, 'versions', { value: { ...process.versions, electron: __ELECTRON_VERSION__ } })
 
-  // A forked script starts by the same program, which has to know that it is Node this time.
+  // A forked script starts through the same executable, which must then behave as Node.
   const fork = childProcess.fork as Fork
   const forkAsNode: Fork = (path, args, options) => {
     const given = Array.isArray(args) ? options : ((args as Options | undefined) ?? options)

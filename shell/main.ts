@@ -24,7 +24,7 @@ function fail(reason: string): never {
 
 async function start(): Promise<void> {
   const { switches, application: folder } = splitCommandLine(process.argv.slice(2))
-  if (!folder) fail('Name the folder of an application: electron [switches] application [arguments].')
+  if (!folder) fail('Specify an application folder: electron [switches] application [arguments].')
   if (!process.env.DISPLAY) fail('There is no display: the environment variable DISPLAY is not set.')
   if (!findChromium()) fail('Chromium is not installed: there is no `chromium` on the PATH.')
   imitateElectronProcess(program)
@@ -60,12 +60,12 @@ async function start(): Promise<void> {
   createRequire(join(folder, 'package.json'))(folder)
   runtime().displays = await display
     .ask('displays')
-    .catch(() => fail(`The display ${process.env.DISPLAY} does not answer.`))
+    .catch(() => fail(`The display ${process.env.DISPLAY} is not responding.`))
   follow()
   application.begin()
 }
 
-/** The first signal asks the application to quit; one that refuses is ended by the second. */
+/** The first signal asks the application to quit; the second forces it to. */
 function quitOnSignals(app: { quit: () => void }): void {
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
     process.once(signal, () => {

@@ -1,11 +1,11 @@
 import type { EventEmitter } from 'node:events'
 
-/** Asked for by Node and by libraries on any object; they are not part of Electron's interface. */
+/** Node and libraries probe these on any object; they are not part of Electron's API. */
 const COMMON = new Set(['then', 'toJSON', 'domain', 'asymmetricMatch', 'nodeType', 'default', 'prototype', 'inspect'])
 
 /**
- * Lets an object fail on members that neither it nor its prototypes have, with the member's full name. An application that uses
- * more of Electron than the shell offers so says what is missing instead of going on with `undefined`.
+ * Makes an object throw on access to a member it does not have, naming that member. Using an Electron API that the
+ * shell lacks then gives a clear error instead of `undefined`.
  */
 export function refuseUnknown<T extends object>(object: T, name: string): T {
   const parent = Object.getPrototypeOf(object)
@@ -20,7 +20,7 @@ export function refuseUnknown<T extends object>(object: T, name: string): T {
   return Object.setPrototypeOf(object, guard)
 }
 
-/** An event that the shell never raises would be waited for in vain, so listening to it fails as well. */
+/** A listener for an event that the shell never emits would wait forever, so adding one throws too. */
 export function refuseUnknownEvents(emitter: EventEmitter, name: string, raised: readonly string[]): void {
   const known = new Set(['newListener', 'removeListener', 'error', ...raised])
   emitter.on('newListener', (event: string | symbol) => {

@@ -2,14 +2,14 @@ const LENGTH = 1_000_000
 const MORE_FOLLOWS = '+'
 const COMPLETE = '.'
 
-/** A long message goes in pieces: page, browser and main process then work on it side by side, which halves its time. */
+/** Long messages are sent in pieces, so that page, browser and main process work in parallel. This halves the time. */
 export function* piecesOf(text: string): Generator<string> {
   let start = 0
   for (; text.length - start > LENGTH; start += LENGTH) yield MORE_FOLLOWS + text.slice(start, start + LENGTH)
   yield COMPLETE + text.slice(start)
 }
 
-/** Answers the whole message with its last piece. */
+/** Returns the whole message once its last piece arrives. */
 export function createAssembly(): (piece: string) => string | undefined {
   let pieces: string[] = []
   return (piece) => {

@@ -1,6 +1,8 @@
 import { appendFileSync } from 'node:fs'
 
-/** Keeps what Linux cannot show for a test to read: one line of JSON a call, in the file that `SHELL_RECORD` names. */
+/**
+ * Records calls that have no visible effect on Linux, for tests: one JSON line per call, in the file `SHELL_RECORD`.
+ */
 export function record(call: string, ...args: unknown[]): void {
   const file = process.env.SHELL_RECORD
   if (file) appendFileSync(file, `${JSON.stringify({ call, args })}\n`)

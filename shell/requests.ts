@@ -27,12 +27,12 @@ export const ipcMain = refuseUnknown(Object.assign(new EventEmitter(), members),
 
 type Question = (contents: WebContents, ...values: unknown[]) => unknown
 
-/** What the shell's own script in a page asks travels like the application's requests, on channels of its own. */
+/** Requests from the shell's page script travel like the application's, on separate channels. */
 export function answerQuestion(name: string, answer: Question): void {
   handlers.set(QUESTION + name, (event, ...values) => answer(event.sender as unknown as WebContents, ...values))
 }
 
-/** Takes what the bridge of a page sends. */
+/** Handles a message from a page's bridge. */
 export function receiveMessage(contents: WebContents, text: string): void {
   const message = decode(text) as ToMain
   if (message[0] === 'send') {
@@ -71,7 +71,7 @@ async function answerInvocation(contents: WebContents, id: number, channel: stri
   }
 }
 
-/** Answers to pages that stand still. Question and answer meet here, in whichever order they come. */
+/** Replies to pages blocked in `sendSync`. Request and reply are matched here, whichever arrives first. */
 const syncAnswers = new Map<string, { promise: Promise<string>; resolve: (text: string) => void }>()
 
 function syncAnswer(id: string) {
@@ -101,7 +101,7 @@ function answerSync(contents: WebContents, id: string, channel: string, values: 
     )
     resolve(encode(undefined))
   } catch (error) {
-    // The page must not stand still for good.
+    // The page must not block forever.
     resolve(encode(undefined))
     throw error
   }

@@ -29,7 +29,7 @@ class Runtime {
     return this.options.applicationName
   }
 
-  /** Kept at hand, since the application asks for them without waiting. */
+  /** Cached, because the application reads them synchronously. */
   displays: DisplayArea[] = []
 
   browser(): Promise<Browser> {

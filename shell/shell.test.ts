@@ -55,7 +55,7 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
     })
   })
 
-  test('names the member that it does not have, in both processes', async () => {
+  test('names a missing API member in its error, in both processes', async () => {
     await expect(trial.run(({ app }) => app.getGPUInfo('basic'))).rejects.toThrow(
       'electron.app.getGPUInfo is not part of shell/',
     )
@@ -67,7 +67,7 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
     ).rejects.toThrow('electron.ipcRenderer.sendToHost is not part of shell/')
   })
 
-  test('passes rich values through requests of all kinds', async () => {
+  test('passes structured values through every kind of request', async () => {
     const result = await trial.run(async ({ ipcMain, kept }) => {
       ipcMain.handle('echo', (_event, value) => value)
       ipcMain.on('echo-sync', (event, value) => {
@@ -112,7 +112,7 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
     ])
   })
 
-  test('gives the bridge to the page before its scripts, also after a reload, and never to a frame', async () => {
+  test('exposes the bridge before page scripts run, also after a reload, but never to an iframe', async () => {
     const seen = await trial.run(async ({ kept }) => {
       const { webContents } = kept.window
       const loaded = new Promise((resolve) => webContents.once('did-finish-load', resolve))
@@ -149,7 +149,7 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
     expect(onScreen()).toContain('Trial page')
   })
 
-  test('moves, hides and minimises a window and tells of it', async () => {
+  test('moves, hides and minimises a window and emits the events', async () => {
     const seen = await trial.run(async ({ kept, sleep }) => {
       const { window } = kept
       const events: string[] = []
@@ -178,7 +178,7 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
     })
   })
 
-  test('gives the page the size of a window that is resized as it appears or disappears', async () => {
+  test('resizes the page when its window is resized while being shown or hidden', async () => {
     const sizes = await trial.run(async ({ BrowserWindow, pages, sleep }) => {
       const window = new BrowserWindow({ show: false, width: 300, height: 100, frame: false })
       await window.loadFile(pages)
@@ -196,7 +196,7 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
     expect(sizes).toEqual([301, 302, 303, 304, 305, 306, 307, 308])
   })
 
-  test('shows of a transparent window only what its page paints', async () => {
+  test('clips a transparent window to what its page paints', async () => {
     await trial.run(async ({ BrowserWindow, kept, pages }) => {
       const place = { x: 0, y: 0, width: 200, height: 100, frame: false }
       kept.ground = new BrowserWindow(place)
@@ -209,7 +209,7 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
     })
     const change = (code: string) =>
       trial.run(({ kept }, code) => kept.overlay.webContents.executeJavaScript(code), code)
-    // The middle of the box, its rounded corner, and a place beside it.
+    // The centre of the box, its rounded corner, and a point outside it.
     const format = ['50,50', '21,21', '150,50'].map((place) => `%[hex:p{${place}}]`).join(' ')
     const picture = ['-display', display.name, '-window', 'root', '-crop', '200x100+0+0', '-depth', '8']
     const colours = () => execFileSync('import', [...picture, '-format', format, 'info:']).toString()
@@ -218,7 +218,7 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
     await change('box.style.left = "120px"')
     await expect.poll(colours, { timeout: 5000 }).toBe('00FF00 00FF00 FF0000')
 
-    // Animations that never end must not keep the page measuring.
+    // Infinite animations must not keep the page measuring.
     await change(`document.body.style.height = '500px'
       box.animate({ color: ['red', 'blue'] }, { duration: 500, iterations: Infinity })
       box.animate({ color: ['red', 'blue'] }, { timeline: new ScrollTimeline(), fill: 'both' })
@@ -236,7 +236,7 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
     })
   })
 
-  test("asks the application when the window manager wants to close a window, and ends the window's object", async () => {
+  test('asks the application before the window manager closes a window, then destroys the window object', async () => {
     await trial.run(({ BrowserWindow, kept }) => {
       kept.closing = new BrowserWindow({ width: 300, height: 100 })
       kept.requests = 0
@@ -267,7 +267,7 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
     }
   })
 
-  test('holds the page to the policy and the request rules that the application sets', async () => {
+  test("enforces the application's security policy and request rules", async () => {
     const asked: string[] = []
     const server = createServer((request, response) => {
       asked.push(request.url ?? '')
@@ -315,7 +315,7 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
     expect(asked.filter((url) => url.includes('secret'))).toEqual([])
   })
 
-  test('lets the application keep a page from leaving and from opening windows', async () => {
+  test('lets the application block navigation and new windows', async () => {
     const seen = await trial.run(async ({ kept, sleep }) => {
       const { webContents } = kept.window
       const asked: string[] = []
@@ -361,7 +361,7 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
     expect(seen).toEqual(['some words', '', 'some words'])
   })
 
-  test('records what it cannot show and does what a test asks for', async () => {
+  test('records calls that it cannot show and runs test commands', async () => {
     await trial.run(({ powerMonitor, Tray, Menu, kept }) => {
       kept.events = []
       powerMonitor.on('suspend', () => kept.events.push('suspend'))
@@ -388,7 +388,7 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
     expect(opened).toEqual([['suspend', 'exit'], { canceled: false, filePaths: ['/a'] }])
   })
 
-  test('hands a second start over to the first, and frees the way when that is killed', async () => {
+  test('forwards a second instance to the first, and releases the lock when that is killed', async () => {
     const { folder } = trial
     const first = startTrial({ display: display.name })
     await first.ready
@@ -424,7 +424,7 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
     expect(folder).not.toBe(first.folder)
   })
 
-  test('runs scripts beside the application, and starts again what the application names when it ends', async () => {
+  test('runs child scripts, and relaunches with the given command on exit', async () => {
     const ending = startTrial({ display: display.name })
     await ending.ready
     const script = join(ending.folder, 'script.cjs')
@@ -467,7 +467,7 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
     removeFolder(refusing.folder)
   })
 
-  test('shares its pages with a test that drives them over a port', async () => {
+  test('lets a test drive its pages over the debugging port', async () => {
     const port = 20_000 + (process.pid % 20_000)
     const driven = startTrial({ display: display.name, switches: [`--remote-debugging-port=${port}`] })
     await driven.ready
@@ -492,7 +492,7 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
       input.type = 'file'
       input.onchange = () => (window.chosen = bridge.getPath(input.files[0]))
     })()`)
-    // Playwright itself would hand over the content without its path.
+    // Playwright's own method would pass the content without its path.
     const session = await page?.context().newCDPSession(page)
     const { result } =
       (await session?.send('Runtime.evaluate', { expression: 'document.querySelector("[type=file]")' })) ?? {}

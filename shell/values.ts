@@ -1,8 +1,8 @@
 import { DevalueError, defaultStringifyOperations, parse, stringify } from 'devalue'
 
 /**
- * Values on their way between a page and the main process. They arrive as with the structured clone that Electron uses: binary data,
- * dates, maps, `undefined` and numbers without a JSON form keep their kind, objects lose their class, and functions are refused.
+ * Serialises values between a page and the main process, like Electron's structured clone: binary data, dates, maps,
+ * `undefined` and non-JSON numbers keep their type, objects lose their class, and functions are rejected.
  */
 export function encode(value: unknown): string {
   try {
@@ -30,7 +30,7 @@ function shapeOf(value: object): ReturnType<typeof defaultStringifyOperations.sh
   return { kind: 'plain', keys: Object.keys(value) }
 }
 
-/** A view may show a few bytes of a large buffer; only those travel. */
+/** A view may cover only a few bytes of a large buffer; only those are sent. */
 function viewInfo(view: ArrayBufferView): ReturnType<typeof defaultStringifyOperations.viewInfo> {
   const whole = view.byteLength === view.buffer.byteLength
   return defaultStringifyOperations.viewInfo((whole || view instanceof DataView ? view : copyOf(view)) as never)

@@ -12,7 +12,7 @@ import { SingleInstance } from './singleInstance'
 
 const EVENTS = [
   ...['ready', 'window-all-closed', 'before-quit', 'will-quit', 'quit', 'second-instance'],
-  // From a test.
+  // Emitted by tests.
   ...['activate', 'open-url', 'open-file'],
 ]
 
@@ -27,7 +27,7 @@ interface Options {
 
 export type Application = ReturnType<typeof createApplication>
 
-/** Electron's `app`. `begin` is the shell's own: it raises `ready`. */
+/** Electron's `app`. `begin` is internal to the shell and emits `ready`. */
 export function createApplication(options: Options) {
   const description = JSON.parse(readFileSync(join(options.folder, 'package.json'), 'utf8'))
   let name: string = description.productName ?? description.name
@@ -79,7 +79,7 @@ export function createApplication(options: Options) {
     quit: () => {
       if (quitting || raiseCancelable(app, 'before-quit')) return
       quitting = true
-      // A window that refuses to close keeps the application running. The end of the others is no reason to quit again.
+      // A window that refuses to close keeps the application running. Closing the others must not trigger another quit.
       if (!options.closeAllWindows() || raiseCancelable(app, 'will-quit')) setImmediate(() => (quitting = false))
       else void end(0)
     },
@@ -124,7 +124,7 @@ export function createApplication(options: Options) {
   const startAgain = () => {
     if (!relaunch) return
     instance?.release()
-    // In the same group of processes, so that Ctrl+C in the terminal still reaches it.
+    // Stays in the same process group, so that Ctrl+C in the terminal still reaches it.
     spawn(relaunch.execPath, relaunch.args, { stdio: 'inherit' }).unref()
   }
 

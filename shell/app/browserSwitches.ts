@@ -1,6 +1,6 @@
 import { refuseUnknown } from '../missing'
 
-/** Switches for the browser, as given at the start and as the application adds them before its first window. */
+/** Browser switches from the command line, plus those the application adds before its first window opens. */
 export function createCommandLine(given: readonly string[]) {
   const switches = new Map<string, string | undefined>()
   for (const text of given) {

@@ -11,7 +11,7 @@ const USER_FOLDERS = {
   videos: 'Videos',
 } as const
 
-/** The folders that `app.getPath` names. What the application sets wins, and the folders inside its own follow it. */
+/** The folders behind `app.getPath`. A path set by the application wins, and its subfolders move with it. */
 export class Paths {
   private readonly set = new Map<string, string>()
 
@@ -56,7 +56,7 @@ export class Paths {
   }
 }
 
-/** The desktop keeps them in user-dirs.dirs, in lines such as XDG_MUSIC_DIR="$HOME/Musik". */
+/** Reads the desktop's user-dirs.dirs, which has lines such as XDG_MUSIC_DIR="$HOME/Music". */
 function userFolder(name: keyof typeof USER_FOLDERS, configuration: string, home: string): string {
   const key = `XDG_${name === 'downloads' ? 'DOWNLOAD' : name.toUpperCase()}_DIR`
   try {

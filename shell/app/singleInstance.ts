@@ -10,8 +10,8 @@ export interface SecondInstance {
 }
 
 /**
- * The right to be the only running application on a folder. It is a name that the system frees when its process ends, however that
- * happens. Whoever does not get it leaves a letter with its command line, which is complete before it can go on to end.
+ * The single-instance lock for a folder: a name that the system releases when the process exits, however it exits. An
+ * instance that fails to get the lock writes its command line to a file (a "letter") before it can exit.
  */
 export class SingleInstance {
   private server: Server | undefined
@@ -33,7 +33,7 @@ export class SingleInstance {
     mkdirSync(this.letters, { recursive: true })
     const before = Date.now()
     const name = createHash('sha256').update(`${process.getuid?.()} ${this.folder}`).digest('hex')
-    // Binding happens at once; only its error event comes later.
+    // Binding is synchronous; only the error event is delayed.
     const server = createServer().on('error', () => {})
     server.listen(`\0${name}`)
     if (!server.listening) {
@@ -59,7 +59,7 @@ export class SingleInstance {
     renameSync(`${file}.part`, `${file}.json`)
   }
 
-  /** Letters to an instance that ended before it could read them. */
+  /** Removes letters left for an instance that exited before reading them. */
   private removeOldLetters(before: number): void {
     for (const name of readdirSync(this.letters)) {
       const file = join(this.letters, name)

@@ -8,7 +8,7 @@ import { ProtocolConnection } from './connection'
 import { findChromium, prepareProfile, switchesFor } from './program'
 
 const EMPTY_PAGE = 'data:text/html,'
-/** Pages in Electron have them all unless the application refuses; recording is asked for in the page. */
+/** Electron grants all of these unless the application refuses. Recording permission is checked in the page. */
 const PERMISSIONS: Protocol.Browser.PermissionType[] = [
   ...(['audioCapture', 'videoCapture', 'clipboardReadWrite', 'clipboardSanitizedWrite', 'notifications'] as const),
   ...(['localNetwork', 'loopbackNetwork'] as const),
@@ -23,8 +23,8 @@ export interface Page {
 }
 
 /**
- * The one Chromium behind all windows. Its first page stays hidden for good and opens the others: that takes a few hundredths of a
- * second, and the browser goes on when the last visible window closes.
+ * The single Chromium instance behind all windows. Its first page stays hidden and opens the others, which is fast and
+ * keeps the browser alive when the last visible window closes.
  */
 export class Browser {
   private opening: Promise<unknown> = Promise.resolve()
@@ -47,7 +47,7 @@ export class Browser {
     if (!program) throw new Error('Chromium is not installed: no `chromium` on the PATH.')
     await prepareProfile(options.profile)
     const args = [...switchesFor(options.profile, options.switches), `--app=${EMPTY_PAGE}`]
-    // Apart from the terminal, whose Ctrl+C is for the application; without its pipe the browser ends by itself.
+    // Detached, so that Ctrl+C only reaches the application. The browser exits when its pipe closes.
     const child = spawn(program, args, { detached: true, stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'] })
     options.display.tell('watchChromium', child.pid ?? 0)
     let lastWords = ''
@@ -69,7 +69,7 @@ export class Browser {
     const window = once(this.display, 'chromiumWindow')
     this.protocol.on('Target.attachedToTarget', ({ targetInfo, sessionId }) => {
       const { type, targetId, openerId } = targetInfo
-      // Pages that the shell opens go on when their bridge is in place. No page opens windows of its own.
+      // Pages opened by the shell resume once their bridge is installed. Pages cannot open windows themselves.
       if (type === 'page' && openerId === this.opener.targetId) return
       if (type === 'page' && openerId) this.protocol.post('Target.closeTarget', { targetId })
       this.protocol.post('Runtime.runIfWaitingForDebugger', undefined, sessionId)
@@ -90,7 +90,7 @@ export class Browser {
     })
   }
 
-  /** One after the other: that is how a page and its window on the display are known to belong together. */
+  /** Opens one at a time, which is the only way to match a page with its X11 window. */
   openPage(): Promise<Page> {
     const page = this.opening.then(async () => {
       const attached = this.nextPage((opener) => opener === this.opener.targetId)
@@ -113,7 +113,7 @@ export class Browser {
   }
 }
 
-/** A machine without a desktop has no message bus, which Chromium mentions again and again. */
+/** Without a desktop there is no D-Bus, and Chromium complains about that repeatedly. */
 function withoutComplaints(output: string): string {
   const lines = output.split('\n').slice(1)
   return lines.filter((line) => !line.includes('/dbus/') && !line.includes(':dbus/')).join('\n')

@@ -5,7 +5,7 @@ type Commands = ProtocolMapping.Commands
 type Events = ProtocolMapping.Events
 type Listener = (params: never, session: string | undefined) => void
 
-/** Chromium's debugging protocol over two pipes: JSON messages, each ended by a zero byte. No port is opened for it. */
+/** The DevTools protocol over two pipes, as NUL-terminated JSON messages. No port is opened. */
 export class ProtocolConnection {
   private readonly waiting = new Map<number, { resolve: (result: never) => void; reject: (error: Error) => void }>()
   private readonly listeners = new Map<string, Set<Listener>>()
@@ -17,7 +17,7 @@ export class ProtocolConnection {
     private readonly output: Writable,
   ) {
     input.on('data', (data: Buffer) => this.receive(data))
-    // Both pipes break when the browser ends; whoever started it hears of that from the process.
+    // Both pipes break when the browser exits. The caller learns about that from the process.
     input.on('error', () => {})
     output.on('error', () => {})
   }
@@ -32,7 +32,7 @@ export class ProtocolConnection {
     return new Promise((resolve, reject) => this.waiting.set(id, { resolve, reject }))
   }
 
-  /** For what no longer matters when the page has gone meanwhile. */
+  /** For commands that no longer matter if the page has closed in the meantime. */
   post<Name extends keyof Commands>(method: Name, params?: Commands[Name]['paramsType'][0], sessionId?: string): void {
     this.send(method, params, sessionId).catch(() => {})
   }
@@ -46,7 +46,7 @@ export class ProtocolConnection {
     return () => listeners.delete(listener as Listener)
   }
 
-  /** A message may come in thousands of pieces, so they are joined only once it is complete. */
+  /** A message can arrive in thousands of chunks, so they are joined only once it is complete. */
   private receive(data: Buffer): void {
     let start = 0
     for (let end = data.indexOf(0); end !== -1; end = data.indexOf(0, start)) {
@@ -71,7 +71,7 @@ export class ProtocolConnection {
         try {
           listener(message.params, message.sessionId)
         } catch (error) {
-          // An error of the application's own listener counts as uncaught, and the messages behind this one still arrive.
+          // An error in an application listener counts as uncaught, and later messages still arrive.
           queueMicrotask(() => {
             throw error
           })

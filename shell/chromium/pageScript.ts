@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { PageSettings } from '../page/messages'
 
-/** The script that a page runs before its own: the shell's side of the bridge, and inside it the application's bridge script. */
+/** The script that runs before a page's own: the shell's side of the bridge, wrapping the application's preload. */
 export function pageScript(preloadPath: string | undefined, isTransparent: boolean): string {
   const shellPart = readFileSync(join(__dirname, 'page.js'), 'utf8')
   const preload = preloadPath ? readFileSync(preloadPath, 'utf8') : ''

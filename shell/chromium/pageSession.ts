@@ -24,7 +24,7 @@ interface PageEvents {
 
 const DELIVER = `function (text) { window[Symbol.for('${RECEIVER}')]?.(text) }`
 
-/** One page of the browser: what happens in its main frame, and the way to talk to its script. */
+/** One browser page: the events of its main frame, and the channel to its script. */
 export class PageSession extends EventEmitter<PageEvents> {
   url = ''
   private context: number | undefined
@@ -41,9 +41,9 @@ export class PageSession extends EventEmitter<PageEvents> {
     this.listen()
   }
 
-  /** The page stands still until its script is in place. */
+  /** The page is paused until its script is installed. */
   static async prepare(protocol: ProtocolConnection, page: Page, script: string): Promise<PageSession> {
-    // The main frame of a page has the number of its target.
+    // A page's main frame has the same id as its target.
     const session = new PageSession(protocol, page, page.targetId)
     const ready = [
       session.send('Page.enable'),
@@ -94,12 +94,12 @@ export class PageSession extends EventEmitter<PageEvents> {
     const { isDefault, frameId } = context.auxData as { isDefault: boolean; frameId: string }
     if (!isDefault || frameId !== this.mainFrame) return
     this.context = context.id
-    // What the last document left half said is void.
+    // Discard any incomplete message from the previous document.
     this.assemble = createAssembly()
   }
 
   private onNavigated(frame: Protocol.Page.Frame): void {
-    // A failed load ends in a page of the browser, which stands for the address that was asked for.
+    // A failed load ends on a browser error page, which represents the requested URL.
     this.failed = frame.unreachableUrl !== undefined
     this.url = frame.unreachableUrl ?? frame.url + (frame.urlFragment ?? '')
     if (!this.failed) this.emit('navigated', this.url, false)
@@ -121,7 +121,7 @@ export class PageSession extends EventEmitter<PageEvents> {
     if (name === 'firstPaint') this.emit('painted')
   }
 
-  /** As every window begins. */
+  /** Every window starts out empty. */
   private isEmpty(): boolean {
     return this.url === '' || this.url === 'about:blank'
   }
@@ -155,12 +155,12 @@ export class PageSession extends EventEmitter<PageEvents> {
     throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text)
   }
 
-  /** Does what the browser's own edit menu does. */
+  /** Runs a command of the browser's edit menu. */
   edit(command: string): void {
     this.protocol.post('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] }, this.page.session)
   }
 
-  /** Of the files that the page has laid out for this. */
+  /** The paths of the files that the page has exposed for this lookup. */
   filePaths(count: number): Promise<string[]> {
     const paths = Array.from({ length: count }, async (_, index) => {
       const expression = `window[Symbol.for('${ASKED_FILES}')][${index}]`

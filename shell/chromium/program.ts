@@ -25,23 +25,23 @@ export function switchesFor(profile: string, extra: readonly string[]): string[]
     ...['--no-first-run', '--no-default-browser-check', '--test-type', '--noerrdialogs', '--hide-crash-restore-bubble'],
     ...['--disable-background-networking', '--disable-component-update', '--disable-sync', '--password-store=basic'],
     '--disable-popup-blocking',
-    // The shell places windows by the points of an X display, also where the desktop offers something newer.
+    // The shell positions windows in X11 coordinates, even on a Wayland desktop.
     ...['--ozone-platform=x11', '--force-device-scale-factor=1'],
-    // Hidden windows go on working, as the application asks for with `backgroundThrottling: false`.
+    // Hidden windows keep running, as the application requests with `backgroundThrottling: false`.
     ...['--disable-backgrounding-occluded-windows', '--disable-renderer-backgrounding'],
     '--disable-background-timer-throttling',
-    // Pages on file addresses share their storage, and may play and record without a click.
+    // file: pages share their storage, and may play and record without a user gesture.
     ...['--allow-file-access-from-files', '--autoplay-policy=no-user-gesture-required'],
     '--use-fake-ui-for-media-stream',
-    // Its sandbox does not work for root.
+    // Chromium's sandbox does not work as root.
     ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
     ...extra,
   ]
 }
 
 /**
- * A second browser on a profile would only ask the first one for a window. After a killed run the old browser needs a moment to
- * notice and end.
+ * A second browser on the same profile would only ask the first for a window. After a run is killed, the old browser
+ * needs a moment to notice and exit.
  */
 export async function prepareProfile(profile: string): Promise<void> {
   const lock = join(profile, 'SingletonLock')
@@ -52,7 +52,7 @@ export async function prepareProfile(profile: string): Promise<void> {
   }
   const file = join(profile, 'Default', 'Preferences')
   const stored = readPreferences(file)
-  // The window manager draws the frames, not the browser, and no page gets an offer to be translated.
+  // Let the window manager draw the frames, and never offer to translate a page.
   const browser = { ...stored.browser, custom_chrome_frame: false }
   mkdirSync(dirname(file), { recursive: true })
   writeFileSync(file, JSON.stringify({ ...stored, browser, translate: { enabled: false } }))
@@ -66,7 +66,7 @@ function readPreferences(file: string): { browser?: object } {
   }
 }
 
-/** The lock is a link to "machine-process". */
+/** The lock is a symlink to "hostname-pid". */
 function ownerRuns(lock: string): boolean {
   try {
     process.kill(Number(readlinkSync(lock).split('-').at(-1)), 0)

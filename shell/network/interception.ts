@@ -7,7 +7,7 @@ import { resourceType, type WebRequestRules } from './webRequest'
 
 type Paused = Protocol.Fetch.RequestPausedEvent
 
-/** Puts the application's rules between its pages and the network, and answers the pages that wait for the main process. */
+/** Applies the application's request rules to its pages, and serves the requests behind `sendSync`. */
 export class Interception {
   constructor(
     private readonly protocol: ProtocolConnection,
@@ -49,7 +49,7 @@ export class Interception {
     })
   }
 
-  /** A redirect is part of a navigation that was already decided. */
+  /** A redirect belongs to a navigation that was already allowed. */
   private stopsNavigation({ request, resourceType, frameId, redirectedRequestId }: Paused): boolean {
     if (resourceType !== 'Document' || redirectedRequestId) return false
     return contentsOfFrame(frameId)?.refusesNavigation(request.url) ?? false
@@ -80,8 +80,8 @@ export class Interception {
   }
 
   /**
-   * Chromium has read the policy of a page or worker before it pauses the response, and looks again only at an answer that comes from
-   * here as a whole. Those are small; anything else streams on with its new headers.
+   * Chromium reads the security policy of a page or worker before it pauses the response, and only reads it again if we
+   * supply the whole response. Those responses are small; all others are streamed with their new headers.
    */
   private async respond(paused: Paused, responseHeaders: Protocol.Fetch.HeaderEntry[]): Promise<void> {
     const { requestId, responseStatusCode: responseCode = 200 } = paused

@@ -1,4 +1,4 @@
-/** Electron's `net.fetch`: requests of the main process that obey the session's request rule and the browser's switches. */
+/** Electron's `net.fetch`: main-process requests that obey the session's request rule and the browser switches. */
 import { once } from 'node:events'
 import http, { type IncomingMessage } from 'node:http'
 import https from 'node:https'
@@ -19,7 +19,7 @@ export function createNet(rules: WebRequestRules, switches: Switches) {
     let { url, method } = request
     let body = request.body ? Buffer.from(await request.arrayBuffer()) : undefined
     for (let redirects = 0; redirects <= MAX_REDIRECTS; redirects++) {
-      // The rule sees every address on the way, not only the first.
+      // The rule checks every redirect, not only the first URL.
       if (await isCancelled(rules, url, method)) throw new Error('net::ERR_BLOCKED_BY_CLIENT')
       const headers = Object.fromEntries(request.headers)
       const answer = await send(
@@ -64,13 +64,13 @@ async function send(
     rejectUnauthorized: !switches.hasSwitch('ignore-certificate-errors'),
     agent: false,
   })
-  // An error after the answer has begun reaches the reader through the body.
+  // An error after the response has started reaches the reader through the body.
   request.on('error', () => {}).end(body)
   const [answer] = await once(request, 'response')
   return answer
 }
 
-/** Chromium's rules "MAP pattern[:port] host[:port]", separated by commas. The first that fits holds. */
+/** Chromium's comma-separated "MAP pattern[:port] host[:port]" rules. The first match wins. */
 function mapHost(rules: string, hostname: string, port: string): { hostname: string; port: string } | undefined {
   for (const rule of rules.split(',')) {
     const [, pattern, target, targetPort] = /^\s*MAP\s+(\S+)\s+([^\s:]+)(?::(\d+))?\s*$/i.exec(rule) ?? []

@@ -6,7 +6,7 @@ import type { WebRequestRules } from './webRequest'
 type RequestHandler = NonNullable<Parameters<Electron.Session['setPermissionRequestHandler']>[0]>
 type CheckHandler = NonNullable<Parameters<Electron.Session['setPermissionCheckHandler']>[0]>
 
-/** Electron's default session: one profile, whose rules hold for all pages. */
+/** Electron's default session: one profile, whose rules apply to all pages. */
 export function createSession(rules: WebRequestRules) {
   let decide: RequestHandler | null = null
   let check: CheckHandler | null = null

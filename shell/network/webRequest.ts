@@ -15,7 +15,7 @@ export interface Rule<Listener> {
   concerns: (url: string) => boolean
 }
 
-/** What the application wants to decide about the requests of its pages. */
+/** The application's listeners for the requests of its pages. */
 export class WebRequestRules {
   beforeRequest: Rule<BeforeRequest> | null = null
   headersReceived: Rule<HeadersReceived> | null = null
@@ -37,7 +37,7 @@ export class WebRequestRules {
   )
 }
 
-/** A filter may come before the listener; no listener takes the rule away. */
+/** The listener may be preceded by a filter. Passing no listener removes the rule. */
 function ruleFrom<Listener>(args: unknown[]): Rule<Listener> | null {
   const listener = args.at(-1) as Listener | null
   if (!listener) return null

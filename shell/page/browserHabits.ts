@@ -2,12 +2,12 @@ let lastRightClick = { x: 0, y: 0 }
 
 type Tell = (question: string, ...values: unknown[]) => void
 
-/** Keys with Control that Chromium answers with windows, dialogs and side panels of its own. */
+/** Ctrl shortcuts for which Chromium opens its own windows, dialogs or side panels. */
 const BROWSER_KEYS = new Set(['d', 'f', 'g', 'h', 'j', 'n', 'o', 'p', 's', 't', 'u'])
 
 /**
- * A page in Electron has no browser around it: no shortcuts and no context menu but the application's, and closing is the
- * application's decision. What the page handles itself stays its own.
+ * An Electron page has no browser UI: the application alone provides shortcuts and context menus, and decides about
+ * closing. Events that the page handles itself are left alone.
  */
 export function suppressBrowserHabits(tell: Tell): void {
   window.close = () => tell('close')
@@ -35,7 +35,7 @@ export function suppressBrowserHabits(tell: Tell): void {
     })
   })
 
-  // The page's own title bar moves the window.
+  // Dragging the page's title bar moves the window.
   listenLast('mousedown', (event) => {
     if (event.defaultPrevented || event.button !== 0 || !isTitleBar(event.target as Element)) return
     event.preventDefault()
@@ -43,12 +43,12 @@ export function suppressBrowserHabits(tell: Tell): void {
   })
 }
 
-/** Where a menu belongs that the application shows without naming a place. */
+/** Where to show a menu that the application opens without a position. */
 export function menuPlace(): { x: number; y: number } {
   return lastRightClick
 }
 
-/** After every listener of the page, whenever that was added. */
+/** Runs after all of the page's listeners, whenever they were added. */
 function listenLast<Type extends keyof WindowEventMap>(
   type: Type,
   listener: (event: WindowEventMap[Type]) => void,
@@ -60,7 +60,7 @@ function listenLast<Type extends keyof WindowEventMap>(
   window.addEventListener(type, moveToEnd, true)
 }
 
-/** The nearest element that says anything about dragging decides, as buttons in a title bar do. */
+/** The nearest element with a drag setting decides, so buttons in a title bar can opt out. */
 function isTitleBar(element: Element | null): boolean {
   for (let current = element; current; current = current.parentElement) {
     const region = getComputedStyle(current).getPropertyValue('-webkit-app-region')

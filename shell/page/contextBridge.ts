@@ -1,6 +1,6 @@
 /**
- * Bridge script and page share one world here, so the border between them is drawn by copying: what passes is copied by the rules of
- * Electron's bridge between worlds, and neither side can change an object of the other.
+ * The preload and the page share one JavaScript world here, so isolation is emulated: values are copied by the rules of
+ * Electron's context bridge, and neither side can mutate the other's objects.
  */
 export const contextBridge = {
   exposeInMainWorld(name: string, api: unknown): void {
@@ -16,7 +16,7 @@ type AnyFunction = (...values: unknown[]) => unknown
 type Copies = Map<unknown, unknown>
 
 const DEPTH_LIMIT = 1000
-/** A function that comes back over the bridge is the original again. */
+/** A function passed back over the bridge is unwrapped to the original. */
 const originals = new WeakMap<AnyFunction, AnyFunction>()
 
 function copyAcross(value: unknown, copies: Copies, depth = 0): unknown {
@@ -44,7 +44,7 @@ function copyOfPromise(promise: Promise<unknown>): Promise<unknown> {
   )
 }
 
-/** Electron makes a new one each time a function passes, so a callback cannot be recognised by comparing. */
+/** Electron creates a new wrapper each time a function crosses, so callbacks cannot be compared by identity. */
 function proxyOf(target: AnyFunction, copies: Copies): AnyFunction {
   const known = copies.get(target)
   if (known) return known as AnyFunction
@@ -63,7 +63,7 @@ function proxyOf(target: AnyFunction, copies: Copies): AnyFunction {
 
 function freezeDeep(value: unknown): unknown {
   if (typeof value !== 'object' || value === null || Object.isFrozen(value)) return value
-  // Views on binary data cannot be frozen.
+  // Typed arrays cannot be frozen.
   if (ArrayBuffer.isView(value)) return value
   Object.freeze(value)
   for (const member of Object.values(value)) freezeDeep(member)

@@ -4,8 +4,8 @@ type Ask = (question: string, count: number) => Promise<unknown>
 export const ASKED_FILES = 'shell.files'
 
 /**
- * Electron tells a page's bridge at once where a chosen or dropped file lies. Here only the main process can find that out, so the page
- * hears of its files a moment later, when their paths are known.
+ * Electron gives the preload the path of a chosen or dropped file synchronously. Here only the main process can look it
+ * up, so the page's event is delayed until the paths are known.
  */
 export function followFilePaths(ask: Ask): (file: File) => string {
   const paths = new WeakMap<File, string>()
@@ -32,7 +32,7 @@ export function followFilePaths(ask: Ask): (file: File) => string {
     if (!isNew(files)) return
     event.preventDefault()
     event.stopImmediatePropagation()
-    // The event's own data is void once the event is over.
+    // The event's data is no longer readable after dispatch.
     const dataTransfer = new DataTransfer()
     for (const file of files) dataTransfer.items.add(file)
     const { clientX, clientY, target } = event

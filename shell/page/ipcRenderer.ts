@@ -66,7 +66,7 @@ export function createIpcRenderer(sendText: (text: string) => void) {
         return ipcRenderer as unknown as Electron.IpcRenderer
       },
       listenerCount: (channel: string) => listeners.get(channel)?.length ?? 0,
-      /** Pages have no limit that could be reached. */
+      /** Pages have no listener limit. */
       setMaxListeners: (): Electron.IpcRenderer => ipcRenderer as unknown as Electron.IpcRenderer,
       send: (channel: string, ...values: unknown[]) => send(['send', channel, values]),
       invoke: (channel: string, ...values: unknown[]) =>

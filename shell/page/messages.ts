@@ -1,4 +1,4 @@
-/** What a page's bridge tells the main process. */
+/** Messages from a page's bridge to the main process. */
 export type ToMain =
   | ['send', channel: string, values: unknown[]]
   | ['invoke', id: number, channel: string, values: unknown[]]
@@ -10,17 +10,19 @@ export type ToPage =
   | ['answer', id: number, value: unknown]
   | ['failure', id: number, message: string]
 
-/** The page script calls the first and offers the second; both go before the page's own scripts run or stay out of their way. */
+/**
+ * The page script calls the first and provides the second. Both are removed or hidden before the page's scripts run.
+ */
 export const BINDING = '__shellSend'
 export const RECEIVER = 'shell.receive'
 
-/** Channels of the shell itself begin so. */
+/** The prefix of the shell's own channels. */
 export const QUESTION = 'shell:'
 
-/** Never asked of the network: the shell answers. A policy that allows secure addresses allows this one. */
+/** Served by the shell, never by the network. Any security policy that allows https allows this URL. */
 export const SYNC_ADDRESS = 'https://main.invalid/'
 
-/** What the main process tells the page script when it is put into a page. */
+/** The settings that the main process passes to the page script when injecting it. */
 export interface PageSettings {
   preloadPath: string
   isTransparent: boolean
@@ -34,7 +36,7 @@ export interface PageSettings {
   }
 }
 
-/** A visible entry of a menu, as a page draws it and a test reads it from the record. */
+/** A visible menu item, as drawn by a page and recorded for tests. */
 export interface MenuEntry {
   label: string
   type: string

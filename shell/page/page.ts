@@ -18,8 +18,8 @@ type Preload = (
 ) => void
 
 /**
- * No page gets a window of its own, and Electron says so at once. Without an opener Chromium makes the window, which the shell
- * closes unseen, apart from this page; otherwise this page would wait for it.
+ * Pages may not open windows, and Electron reports that synchronously. Without an opener, Chromium creates the window
+ * (which the shell closes unseen) independently, so this page does not block on it.
  */
 function answerNoWindow(): void {
   const open = window.open.bind(window)
@@ -30,8 +30,8 @@ function answerNoWindow(): void {
 }
 
 /**
- * Runs at the very start of every document, before any script of the page. Frames inside a page get nothing, as in Electron; what
- * the browser put there for the bridge is taken away from them.
+ * Runs at the start of every document, before any page script. As in Electron, iframes get no bridge: the bindings that
+ * the browser added for it are removed from them.
  */
 export function startPage(settings: PageSettings, preload: Preload): void {
   const globals = window as unknown as Record<string, unknown>

@@ -1,15 +1,16 @@
 /**
- * Chromium's windows are opaque, so a transparent window is cut to the areas that its page paints. They are worked out from the
- * layout whenever that may have changed; a page at rest costs nothing. Shadows and generated content outside a box are cut off.
+ * Chromium's windows are opaque, so a transparent window is clipped to the areas its page paints. These are computed
+ * whenever the layout may have changed, so an idle page costs nothing. Shadows and generated content outside a box are
+ * clipped.
  */
 import type { Rectangle } from 'x11'
 
 type Edges = Pick<DOMRect, 'left' | 'top' | 'right' | 'bottom'>
 
-/** What is fainter looks better left out than drawn opaque. */
+/** Anything fainter looks better omitted than drawn opaque. */
 const LEAST_OPACITY = 0.1
 const SELF_DRAWN = 'img, svg, canvas, video, input, textarea, select'
-/** What changes the look of a page without changing its elements. */
+/** Events that change a page's appearance without changing its DOM. */
 const CHANGES = [
   'load',
   'scroll',
@@ -44,7 +45,7 @@ export function followPaintedAreas(report: (areas: Rectangle[]) => void): void {
   window.addEventListener('resize', schedule)
 }
 
-/** Animations that never end are not followed: a spinner stays in its place, and scrolling has its own event. */
+/** Infinite animations are ignored: a spinner stays in place, and scrolling has its own event. */
 const isUnderWay = ({ playState, timeline, effect }: Animation) =>
   playState === 'running' &&
   timeline === document.timeline &&
@@ -91,10 +92,10 @@ function pageAreas(): Rectangle[] {
 const hasBackground = (style: CSSStyleDeclaration, opacity: number) =>
   style.backgroundImage !== 'none' || alphaOf(style.backgroundColor) * opacity >= LEAST_OPACITY
 
-/** Of a computed colour: "rgba(0, 0, 0, 0.5)" or "oklab(0 0 0 / 0.5)". */
+/** The alpha of a computed colour such as "rgba(0, 0, 0, 0.5)" or "oklab(0 0 0 / 0.5)". */
 const alphaOf = (colour: string) => Number(/(?:^rgba\(.*,|\/) ([\d.]+)\)$/.exec(colour)?.[1] ?? 1)
 
-/** One radius serves for all corners: the smallest, so that nothing is cut off. */
+/** Uses the smallest radius for all corners, so that nothing is clipped. */
 function radiusOf(style: CSSStyleDeclaration, { width, height }: DOMRect): number {
   const side = Math.min(width, height)
   const { borderTopLeftRadius, borderTopRightRadius, borderBottomLeftRadius, borderBottomRightRadius } = style

@@ -1,9 +1,9 @@
 type Ask = (question: string, ...values: unknown[]) => Promise<unknown>
 
-/** The browser itself grants every recording; the application's rules are asked here first. */
+/** The browser grants every recording request, so the application's rules are checked here first. */
 export function guardRecording(ask: Ask): void {
   const { mediaDevices, permissions } = navigator
-  // Pages on plain addresses of other machines have no devices.
+  // Pages on insecure origins have no media devices.
   if (!mediaDevices) return
 
   const record = mediaDevices.getUserMedia.bind(mediaDevices)

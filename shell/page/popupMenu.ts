@@ -4,7 +4,7 @@ const MENU_STYLE = `position: fixed; z-index: 2147483647; min-width: 140px; padd
   background: #fff; color: #222; font: 13px sans-serif; box-shadow: 0 4px 16px #0004; cursor: default`
 const SEPARATOR_STYLE = 'height: 1px; margin: 4px 0; background: #ddd'
 
-/** Draws a menu of the application inside the page, where the pointer is, and tells which entry is chosen. */
+/** Draws an application menu inside the page at the pointer, and reports the chosen item. */
 export function showPopupMenu(
   entries: MenuEntry[],
   at: { x: number; y: number },
@@ -33,7 +33,7 @@ export function showPopupMenu(
     }
     menu.append(item)
   }
-  // The field that the menu is for keeps the focus and its selection.
+  // The target field keeps its focus and selection.
   menu.onmousedown = (event) => {
     event.preventDefault()
     event.stopPropagation()
@@ -46,7 +46,7 @@ export function showPopupMenu(
   window.addEventListener('keydown', close, true)
 }
 
-/** By the object model, since the page's policy may refuse style attributes. */
+/** Uses the CSSOM, because the page's security policy may block style attributes. */
 function styled(tag: string, style: string): HTMLElement {
   const element = document.createElement(tag)
   element.style.cssText = style

@@ -1,6 +1,6 @@
 /**
- * The debugging protocol cannot hold back web sockets, so the application's request rules are asked before one is made. A socket that
- * they refuse behaves like one whose connection failed.
+ * The DevTools protocol cannot intercept WebSockets, so the application's request rules are checked before one is
+ * created. A blocked socket behaves like a failed connection.
  */
 export function guardWebSockets(mayConnect: (url: string) => boolean): void {
   window.WebSocket = new Proxy(WebSocket, {

@@ -5,7 +5,7 @@ import type { SelectionName } from '../x11/selections'
 const TEXT = 'text/plain'
 const BOOKMARK = 'electron application/bookmark'
 
-/** The names under which programs on X11 offer the same format; the first that is there is read, and all are offered. */
+/** The X11 names for each format. The first one available is read, and all are offered. */
 const NAMES_ON_DISPLAY: Record<string, string[]> = {
   [TEXT]: ['UTF8_STRING', 'text/plain;charset=utf-8', 'text/plain', 'STRING'],
   [BOOKMARK]: ['text/x-moz-url'],

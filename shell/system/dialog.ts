@@ -3,12 +3,12 @@ import { record } from '../record'
 import { takeAnswer } from './door'
 import { askWithZenity } from './zenity'
 
-/** A window may come before the options. */
+/** The options may be preceded by a window argument. */
 function optionsOf<T>(args: unknown[]): T {
   return (args.at(-1) ?? {}) as T
 }
 
-/** Dialogs are answered by a test, else by the user through the desktop's own dialogs, else as if they were dismissed. */
+/** A dialog's result comes from a test, or else from the desktop's native dialog. With neither, it is dismissed. */
 export const dialog = refuseUnknown(
   {
     async showOpenDialog(...args: unknown[]): Promise<Electron.OpenDialogReturnValue> {

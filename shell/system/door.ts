@@ -6,17 +6,17 @@ import { raiseCancelable } from '../cancelable'
 import { chooseMenuItem } from './menu'
 
 /**
- * The way for tests to do what Linux cannot: lines of JSON on the socket that `SHELL_DOOR` names, each answered by a line.
- * - `{"emit": "powerMonitor.suspend", "values": []}` raises an event;
- * - `{"answer": "dialog.showOpenDialog", "value": {"canceled": false, "filePaths": ["/a"]}}` answers the next such dialog;
- * - `{"choose": ["Tray", "Exit"]}` clicks through the menu last shown at that place: `Tray`, `Menu.popup` or `application`.
+ * Lets tests trigger what Linux cannot. The socket `SHELL_DOOR` takes JSON lines and replies to each with one line.
+ * - `{"emit": "powerMonitor.suspend", "values": []}` emits an event;
+ * - `{"answer": "dialog.showOpenDialog", "value": {"canceled": false, "filePaths": ["/a"]}}` sets the next dialog's result;
+ * - `{"choose": ["Tray", "Exit"]}` clicks an item in the latest menu of: `Tray`, `Menu.popup` or `application`.
  */
 export type DoorMessage =
   { emit: string; values?: unknown[] } | { answer: string; value: unknown } | { choose: string[] }
 
 const answers = new Map<string, unknown[]>()
 
-/** The answer that a test has left for a dialog, if any. */
+/** The result that a test has queued for a dialog, if any. */
 export function takeAnswer(call: string): unknown {
   return answers.get(call)?.shift()
 }

@@ -3,7 +3,7 @@ import { dirname } from 'node:path'
 import { refuseUnknown } from '../missing'
 import { record } from '../record'
 
-/** A test reads from the record what would have been opened. */
+/** In tests, the target is recorded instead of opened. */
 function open(target: string): Promise<string> {
   if (process.env.SHELL_RECORD) return Promise.resolve('')
   return new Promise((resolve) => {

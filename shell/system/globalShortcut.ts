@@ -16,7 +16,7 @@ const MODIFIERS: Record<string, number> = {
   altgr: 128,
 }
 
-/** The display's numbers for keys that have a name; the others are their own letter. */
+/** X11 keysyms of named keys. Other keys use their character code. */
 const KEYSYMS: Record<string, number> = {
   space: 0x20,
   plus: 0x2b,
@@ -65,7 +65,7 @@ function release(name: string): void {
   if (actions.delete(name)) runtime().display.askSync('releaseHotkey', name)
 }
 
-/** The same keys have the same name, however the accelerator is written. */
+/** Normalises an accelerator, so that the same keys always get the same name. */
 function parse(accelerator: string) {
   let modifiers = 0
   let keysym: number | undefined

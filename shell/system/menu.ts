@@ -8,7 +8,7 @@ type Template = Electron.MenuItemConstructorOptions
 
 type EditCommand = 'undo' | 'redo' | 'cut' | 'copy' | 'paste' | 'delete' | 'selectAll'
 
-/** Standard items bring their label, and those of the edit menu what they do. */
+/** Default labels for standard roles, and commands for the edit roles. */
 const ROLES: Record<string, { label: string; command?: EditCommand }> = {
   undo: { label: 'Undo', command: 'undo' },
   redo: { label: 'Redo', command: 'redo' },
@@ -97,7 +97,7 @@ refuseUnknown(MenuItem.prototype, 'electron.MenuItem')
 
 const shown = new Map<string, Menu>()
 
-/** Lets the user choose in a menu that a page shows. */
+/** Shows a menu in a page and lets the user choose an item. */
 export function setupPopupMenus(): void {
   answerQuestion('menu choice', (contents, index) => {
     const item = shown.get('Menu.popup')?.items.filter(({ visible }) => visible)[index as number]
@@ -105,7 +105,7 @@ export function setupPopupMenus(): void {
   })
 }
 
-/** Keeps a menu on record with the place where it would appear. */
+/** Records a menu together with where it would appear. */
 export function showMenu(place: string, menu: Menu | null): void {
   if (menu) shown.set(place, menu)
   else shown.delete(place)

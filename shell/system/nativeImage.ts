@@ -3,7 +3,7 @@ import { refuseUnknown } from '../missing'
 
 const PNG_START = Buffer.from([0x89, 0x50, 0x4e, 0x47])
 
-/** A picture as its file holds it: the shell has no use for its points. */
+/** An image kept as its encoded bytes: the shell never needs its pixels. */
 class Image implements Partial<Electron.NativeImage> {
   private template = false
 
@@ -18,7 +18,7 @@ class Image implements Partial<Electron.NativeImage> {
     return this.data.length === 0
   }
 
-  /** Only PNG tells its size at a fixed place; other kinds count as 0 by 0. */
+  /** Only PNG stores its size at a fixed offset; other formats report 0 by 0. */
   getSize(): Electron.Size {
     const isPng = this.data.subarray(0, 4).equals(PNG_START)
     return isPng ? { width: this.data.readUInt32BE(16), height: this.data.readUInt32BE(20) } : { width: 0, height: 0 }

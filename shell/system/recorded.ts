@@ -3,7 +3,7 @@ import { refuseUnknown } from '../missing'
 import { record } from '../record'
 import { type Menu, showMenu } from './menu'
 
-/** Sleep and wake come from a test. */
+/** Suspend and resume are emitted by tests. */
 export const powerMonitor = refuseUnknown(new EventEmitter(), 'electron.powerMonitor')
 
 export const nativeTheme = refuseUnknown(
@@ -14,7 +14,7 @@ export const nativeTheme = refuseUnknown(
   'electron.nativeTheme',
 )
 
-/** This and the dock are for an application that poses as one on macOS. The user has allowed everything. */
+/** This and the dock are for tests that simulate macOS. All permissions are granted. */
 export const systemPreferences = refuseUnknown(
   {
     isTrustedAccessibilityClient: () => true,
@@ -31,7 +31,7 @@ export const dock = refuseUnknown(
   'electron.app.dock',
 ) as Electron.Dock
 
-/** An icon that nobody sees; its menu is on record as `Tray`, and a test can choose from it. */
+/** An invisible tray icon. Its menu is recorded as `Tray`, and tests can click its items. */
 export class Tray extends EventEmitter implements Partial<Omit<Electron.Tray, keyof EventEmitter>> {
   private destroyed = false
 

@@ -7,7 +7,7 @@ const VERSION = Buffer.from('s01')
 const NONCE_BYTES = 12
 const TAG_BYTES = 16
 
-/** Encrypts with a key that only this user can read, in place of the system's keychain. */
+/** Encrypts with a key that only this user can read, instead of using the system keychain. */
 export function createSafeStorage(keyFile: () => string) {
   const members = {
     isEncryptionAvailable: () => true,

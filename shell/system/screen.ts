@@ -3,10 +3,10 @@ import { refuseUnknown } from '../missing'
 import { runtime } from '../runtime'
 import type { Bounds, DisplayArea } from '../x11/messages'
 
-/** Programs can move the pointer as well, which the display tells nobody. */
+/** Programs can move the pointer too, and X11 sends no event for that. */
 const POINTER_TRUSTED_MS = 1000
 
-/** Electron's `screen`. It starts to follow the display's changes with `follow`. */
+/** Electron's `screen`. Call `follow` to start tracking display changes. */
 export function createScreen() {
   const all = () => runtime().displays.map(describe)
   const primary = () =>
@@ -14,7 +14,7 @@ export function createScreen() {
   const nearest = (distance: (display: Electron.Display) => number) =>
     all().reduce((best, display) => (distance(display) < distance(best) ? display : best), primary())
 
-  /** Applications ask many times a second, and the display's answer costs two threads their sleep. */
+  /** Cached, because applications poll this many times a second and each query wakes two threads. */
   let pointer: (Electron.Point & { askedAt: number }) | undefined
 
   const members = {

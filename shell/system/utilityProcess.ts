@@ -2,15 +2,15 @@ import { type ChildProcess, fork, type StdioOptions } from 'node:child_process'
 import { EventEmitter } from 'node:events'
 import { refuseUnknown, refuseUnknownEvents } from '../missing'
 
-/** Noted before the shell puts its own program in Node's place. */
+/** Saved before the shell replaces Node's path with its own. */
 const NODE = process.execPath
 const KILL_WAIT_MS = 2000
 
-/** Runs before the script. The process ends with its parent, and sees what it is sent as events of `process.parentPort`. */
+/** Runs before the script. The process exits with its parent, and receives messages on `process.parentPort`. */
 const PARENT_PORT = `
   import { EventEmitter } from 'node:events'
   const port = Object.assign(new EventEmitter(), { postMessage: (message) => void process.send(message) })
-  // Node holds messages back until somebody listens, as Electron does.
+  // Node queues messages until there is a listener, as Electron does.
   port.once('newListener', () => process.on('message', (data) => port.emit('message', { data, ports: [] })))
   process.on('disconnect', () => process.exit())
   process.parentPort = port

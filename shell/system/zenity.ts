@@ -1,6 +1,6 @@
 import { execFile } from 'node:child_process'
 
-/** The desktop's own dialogs. Answers nothing when the user dismisses one, when there are none, and in a test, which has no user. */
+/** Native desktop dialogs. Returns nothing if the user dismisses one, if zenity is missing, or in a test. */
 export function askWithZenity(args: string[]): Promise<string | undefined> {
   if (process.env.SHELL_RECORD) return Promise.resolve(undefined)
   return new Promise((resolve) => {

@@ -1,4 +1,4 @@
-/** An application without a will of its own: the test sends it functions to run in its main process. */
+/** An empty application: tests send it functions to run in its main process. */
 const electron = require('electron')
 const path = require('node:path')
 

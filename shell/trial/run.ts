@@ -7,12 +7,12 @@ import { createInterface } from 'node:readline'
 import type { Readable } from 'node:stream'
 import { findChromium } from '../chromium/program'
 
-/** What a function gets that a test sends into the main process of the trial application. */
+/** The argument of a function that a test runs in the trial application's main process. */
 export type Trial = typeof Electron.CrossProcessExports & {
   pages: string
   preload: string
   sleep: (milliseconds: number) => Promise<void>
-  /** Lasts from one function to the next. */
+  /** Persists between functions. */
   // biome-ignore lint/suspicious/noExplicitAny: each test keeps what it likes.
   kept: Record<string, any>
 }
@@ -47,7 +47,7 @@ export class TrialApplication {
     return value as Awaited<T>
   }
 
-  /** What the shell could not show. */
+  /** The calls that the shell recorded. */
   get record(): { call: string; args: unknown[] }[] {
     const lines = readFileSync(join(this.folder, 'record'), 'utf8').trim().split('\n')
     return lines.map((line) => JSON.parse(line))
@@ -61,7 +61,7 @@ export class TrialApplication {
   }
 }
 
-/** A display and a window manager of the test's own, so that nothing appears on the developer's screen. */
+/** A private display and window manager, so that nothing appears on the developer's screen. */
 export async function startDisplay(): Promise<{ name: string; stop: () => void }> {
   const server = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', '1280x800x24', '-nolisten', 'tcp'], {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe'],

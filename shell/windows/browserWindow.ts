@@ -34,7 +34,7 @@ export class BrowserWindow extends EventEmitter implements Partial<Omit<Electron
   private opacity = 1
   private page: PageSession | undefined
   private settling: { timer: NodeJS.Timeout; reported?: Bounds } | undefined
-  /** Commands that were given before the display had the window. */
+  /** Commands queued until the X11 window exists. */
   private waiting: ((display: DisplayClient) => void)[] | null = []
 
   static getAllWindows(): BrowserWindow[] {
@@ -97,7 +97,7 @@ export class BrowserWindow extends EventEmitter implements Partial<Omit<Electron
     else command(runtime().display)
   }
 
-  /** The browser's name of the main frame. */
+  /** The browser's id for the main frame. */
   get frameId(): string | undefined {
     return this.page?.mainFrame
   }
@@ -196,7 +196,7 @@ export class BrowserWindow extends EventEmitter implements Partial<Omit<Electron
 
   setBounds(change: Partial<Electron.Rectangle>): void {
     const fraction = Object.values(change).find((value) => !Number.isInteger(value))
-    // Electron takes whole numbers only, which shows on no other machine.
+    // Electron only accepts integers. Without this check, the mistake would go unnoticed on Linux.
     if (fraction !== undefined) throw new TypeError(`Error processing argument, conversion failure from ${fraction}`)
     const next = { ...this.bounds, ...change }
     this.tell('place', next)
@@ -285,11 +285,11 @@ export class BrowserWindow extends EventEmitter implements Partial<Omit<Electron
     this.finish()
   }
 
-  /** A field, since methods are out of reach once the window is destroyed. */
+  /** A field, because methods throw once the window is destroyed. */
   private finish = (): void => {
     if (this.destroyed) return
     this.destroyed = true
-    // What it was still to do no longer matters.
+    // Pending commands no longer matter.
     if (this.waiting) this.waiting = []
     this.whenThere((display) => display.tell('release', this.id))
     this.contents.end()
@@ -298,7 +298,7 @@ export class BrowserWindow extends EventEmitter implements Partial<Omit<Electron
     this.emit('closed')
   }
 
-  /** What the display reports; for the shell's own use. Right after a move it may still tell of the one before. */
+  /** Internal: takes what the display reports. Right after a move, it may still report the previous one. */
   onBounds(bounds: Bounds): void {
     if (this.settling) this.settling.reported = bounds
     else this.moveTo(bounds)

@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events'
 
-/** From now on every call fails as in Electron, but for those that ask whether the object still exists or manage its listeners. */
+/** Makes every later call throw as in Electron, except those that check for destruction or manage listeners. */
 export function markDestroyed(object: EventEmitter): void {
   const parent = Object.getPrototypeOf(object)
   const guard = new Proxy(parent, {

@@ -14,7 +14,7 @@ const CODES: Record<string, number> = {
   ERR_EMPTY_RESPONSE: -324,
 }
 
-/** The browser's number for a failed load; -2 stands for any other failure. */
+/** Chromium's error code for a failed load; -2 is the generic failure. */
 export function errorCode(description: string): number {
   return CODES[description] ?? -2
 }

@@ -4,7 +4,7 @@ import { runtime } from '../runtime'
 import { windows } from './registry'
 import type { WebContents } from './webContents'
 
-/** What the shell's script in a page asks for its window. */
+/** Window requests from the shell's page script. */
 export function setupPageRequests(): void {
   const windowOf = (contents: WebContents) => windows().find((window) => window.id === contents.id)
   answerQuestion('close', (contents) => windowOf(contents)?.close())

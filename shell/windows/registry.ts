@@ -13,7 +13,7 @@ export function windows(): BrowserWindow[] {
   return [...open]
 }
 
-/** Main frames only; what a frame inside a page does is nobody's. */
+/** Main frames only; iframes do not map to a window. */
 export function contentsOfFrame(frame: string): WebContents | undefined {
   return windows().find((window) => window.frameId === frame)?.webContents as unknown as WebContents | undefined
 }
@@ -24,7 +24,7 @@ export function register(window: BrowserWindow): void {
 
 export function forget(window: BrowserWindow): void {
   open.delete(window)
-  // The owner of the window hears of its end first.
+  // The window's own listeners are notified first.
   if (open.size === 0) setImmediate(() => open.size === 0 && onLastClosed())
 }
 
@@ -32,7 +32,7 @@ export function whenAllClosed(listener: () => void): void {
   onLastClosed = listener
 }
 
-/** Answers whether every window agreed. */
+/** Returns whether every window agreed to close. */
 export function closeAllWindows(): boolean {
   for (const window of windows()) window.close()
   return open.size === 0

@@ -18,7 +18,7 @@ const EVENTS = [
 
 const CRASHED = { reason: 'crashed', exitCode: 1 }
 
-/** Electron's `WebContents`: the page of one window. What is asked before the page exists waits for it. */
+/** Electron's `WebContents`: the page of one window. Calls made before the page exists are queued. */
 export class WebContents extends EventEmitter implements Partial<Omit<Electron.WebContents, keyof EventEmitter>> {
   readonly mainFrame: Electron.WebFrameMain
   private page: PageSession | undefined
@@ -63,7 +63,7 @@ export class WebContents extends EventEmitter implements Partial<Omit<Electron.W
     page.on('gone', this.end)
   }
 
-  /** A field, since methods are out of reach afterwards. For the shell's own use. */
+  /** Internal. A field, because methods throw once the object is destroyed. */
   readonly end = (): void => {
     if (this.gone) return
     this.gone = true
@@ -84,7 +84,7 @@ export class WebContents extends EventEmitter implements Partial<Omit<Electron.W
     throw Object.assign(new Error(`${description} (${errno}) loading '${url}'`), { code: description, errno, url })
   }
 
-  /** The application sends the page somewhere, so `will-navigate` has nothing to ask. */
+  /** Navigation started by the application does not emit `will-navigate`. */
   private leave(): void {
     this.sending = true
     this.setLoading(true)
@@ -107,7 +107,7 @@ export class WebContents extends EventEmitter implements Partial<Omit<Electron.W
     this.reply(['event', channel, values])
   }
 
-  /** For the shell's own use. */
+  /** Internal to the shell. */
   reply(message: ToPage): void {
     this.page?.deliver(encode(message))
   }
@@ -161,7 +161,7 @@ export class WebContents extends EventEmitter implements Partial<Omit<Electron.W
     record('webContents.openDevTools', this.id, options)
   }
 
-  /** Answers whether the application stops the page from going there. Where it sends the page itself is not asked. */
+  /** Returns whether the application blocks this navigation. Navigation that it started itself is not checked. */
   refusesNavigation(url: string): boolean {
     if (this.sending) return false
     return raiseCancelable(this, 'will-navigate', { url, isMainFrame: true }, url)
@@ -169,7 +169,7 @@ export class WebContents extends EventEmitter implements Partial<Omit<Electron.W
 }
 refuseUnknown(WebContents.prototype, 'electron.WebContents')
 
-/** Only main frames talk to the main process, so a frame is its page. */
+/** Only main frames talk to the main process, so a frame is equivalent to its page. */
 function frameOf(contents: WebContents): Electron.WebFrameMain {
   const frame = {
     get url() {

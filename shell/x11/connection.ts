@@ -1,6 +1,6 @@
 import x11, { type XClient, type XDisplay } from 'x11'
 
-/** One connection to the display, with names in place of atoms and promises in place of callbacks. */
+/** A connection to the X server, with names instead of atoms and promises instead of callbacks. */
 export class Connection {
   private readonly atoms = new Map<string, number>()
 
@@ -12,7 +12,7 @@ export class Connection {
 
   static async open(): Promise<Connection> {
     const display = await ask<XDisplay>((reply) => x11.createClient({}, reply))
-    // A window can go while a request for it is under way; the display then answers with an error that says nothing new.
+    // A window can be destroyed while a request for it is in flight. The resulting error is harmless.
     display.client.on('error', () => {})
     const screen = display.screen[0]
     if (!screen) throw new Error('The display has no screen')
@@ -29,7 +29,7 @@ export class Connection {
 
   atom(name: string): number {
     const atom = this.atoms.get(name)
-    if (atom === undefined) throw new Error(`${name} is not among the atoms that the shell knows`)
+    if (atom === undefined) throw new Error(`Unknown atom: ${name}`)
     return atom
   }
 
@@ -60,7 +60,7 @@ export class Connection {
     return Array.from({ length: Math.floor(data.length / 4) }, (_, index) => data.readUInt32LE(index * 4))
   }
 
-  /** Requests to the window manager travel as messages to the root window. */
+  /** Requests to the window manager are sent as messages to the root window. */
   tellWindowManager(window: number, name: string, data: number[]): void {
     this.client.SendClientMessage(this.root, window, this.atom(name), 32, data)
   }

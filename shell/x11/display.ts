@@ -10,7 +10,7 @@ type Answer<Name extends keyof DisplayCommands> = Awaited<ReturnType<DisplayComm
 
 const ANSWER_WAIT_MS = 5000
 
-/** The display as the main thread sees it. Commands are obeyed in the order in which they are given. */
+/** The main thread's interface to the display. Commands run in the order they are sent. */
 export class DisplayClient extends EventEmitter<DisplayEvents> {
   private readonly signal = new Int32Array(new SharedArrayBuffer(4))
   private readonly answers = new MessageChannel()
@@ -48,14 +48,14 @@ export class DisplayClient extends EventEmitter<DisplayEvents> {
     return new Promise((resolve, reject) => this.waiting.set(id, { resolve, reject }))
   }
 
-  /** Stands still until the answer is there, as Electron's own calls do. */
+  /** Blocks until the reply arrives, like Electron's synchronous calls. */
   askSync<Name extends keyof DisplayCommands>(command: Name, ...values: Arguments<Name>): Answer<Name> {
     const answer = this.waitForAnswer(this.post(command, values, 'now'))
-    if (!answer || answer.error) throw new Error(answer?.error ?? 'The display does not answer')
+    if (!answer || answer.error) throw new Error(answer?.error ?? 'The display is not responding')
     return answer.value
   }
 
-  /** An answer that was too late for an earlier question may lie before the one that is wanted. */
+  /** Skips late replies to earlier queries. */
   private waitForAnswer(id: number) {
     for (const end = Date.now() + ANSWER_WAIT_MS; Date.now() < end; ) {
       const before = Atomics.load(this.signal, 0)

@@ -4,7 +4,7 @@ import type { Bounds, DisplayArea } from './messages'
 
 const CONNECTED = 0
 
-/** The monitors, and what panels leave free of each. A display server without monitors counts as one. */
+/** The monitors and their work areas. An X server that reports no monitors counts as one. */
 export async function readDisplays(x: Connection, randr: RandrExtension | undefined): Promise<DisplayArea[]> {
   const [workX = 0, workY = 0, workWidth, workHeight] = await x.numbers(x.root, '_NET_WORKAREA')
   const free = { x: workX, y: workY, width: workWidth ?? x.size.width, height: workHeight ?? x.size.height }

@@ -6,26 +6,26 @@ import type { Bounds, HostOptions, WindowState } from './messages'
 const REVERT_TO_PARENT = 2
 const USER_POSITION_AND_SIZE = 1 | 2
 const MINIMUM_AND_MAXIMUM_SIZE = 16 | 32
-/** What was on the screen stays there until the page draws: a background would flash in front of each notice. */
+/** Leaves the screen content in place until the page draws: a background would flash before each notice. */
 const NO_BACKGROUND = { backgroundPixmap: 0 }
 
-/** States that a window manager forgets when a window is hidden, so they are written again before it is shown. */
+/** Window managers forget these states when a window is hidden, so they are set again before it is shown. */
 const LASTING_STATES = ['ABOVE', 'SKIP_TASKBAR', 'SKIP_PAGER', 'STICKY'] as const
 export type LastingState = (typeof LASTING_STATES)[number]
 
 /**
- * Chromium forgets a new size when its window appears or disappears at the same moment, and the page keeps the old one. So the two
- * happen this far apart, which also lets the page draw itself in its new size before it is seen.
+ * Chromium ignores a resize that coincides with its window being shown or hidden, and the page keeps its old size. This
+ * delay separates the two, and lets the page draw at its new size before it becomes visible.
  */
 const APART_MS = 50
 
 /**
- * A window of the application on the display. It is ours, and Chromium's window lies inside it: so it can stay hidden from its
- * first moment, and the window manager's wish to close it comes to the application instead of to Chromium.
+ * The X11 window that hosts Chromium's window. Because we own it, it can start hidden, and the window manager's close
+ * request goes to the application instead of Chromium.
  */
 export class HostWindow {
   readonly id: number
-  /** The next one waits for it. */
+  /** The next operation waits for this. */
   lastCommand = Promise.resolve()
   private readonly states = new Set<LastingState>()
   private shown = false
@@ -58,8 +58,8 @@ export class HostWindow {
     x.setProperty(id, 'WM_CLASS', 'STRING', `${options.className.toLowerCase()}\0${options.className}\0`)
     x.setProperty(id, '_NET_WM_PID', 'CARDINAL', [options.pid])
     x.setProperty(id, '_NET_WM_WINDOW_TYPE', 'ATOM', [x.atom('_NET_WM_WINDOW_TYPE_NORMAL')])
-    // The window manager asks us to take the focus instead of giving it to the outer window: a focus that passes through the
-    // outer window would close every open menu of the page.
+    // Have the window manager ask us to take the focus instead of giving it to the outer window. Focus passing through
+    // the outer window would close any open menu in the page.
     const flagsAndInput = [1, 0, 0, 0, 0, 0, 0, 0, 0]
     x.setProperty(id, 'WM_HINTS', 'WM_HINTS', flagsAndInput)
     const protocols = [x.atom('WM_DELETE_WINDOW'), ...(options.focusable ? [x.atom('WM_TAKE_FOCUS')] : [])]
@@ -94,7 +94,7 @@ export class HostWindow {
     return width !== this.fitted.width || height !== this.fitted.height
   }
 
-  /** Chromium's window fills the outer one, and is told where on the screen it stands: it places its menus by that. */
+  /** Makes Chromium's window fill the outer one and tells it its screen position, which it needs to place menus. */
   fitContent(bounds: Bounds): void {
     clearTimeout(this.fitting)
     if (this.isNewSize(bounds)) {
@@ -130,7 +130,7 @@ export class HostWindow {
     return { x: destX, y: destY }
   }
 
-  /** Before the window appears or disappears. */
+  /** Call before showing or hiding the window. */
   private async settleSize(): Promise<void> {
     const remaining = () => this.resizedAt + APART_MS - performance.now()
     while (remaining() > 0) await delay(remaining())
@@ -141,10 +141,10 @@ export class HostWindow {
     if (!this.shown) await this.settleSize()
     const states = [...this.states].map((state) => this.x.atom(`_NET_WM_STATE_${state}`))
     if (!this.shown) this.x.setProperty(this.id, '_NET_WM_STATE', 'ATOM', states)
-    // A window that was last used at time 0 comes up without the focus.
+    // A window with a user time of 0 is shown without taking the focus.
     if (activate) this.x.removeProperty(this.id, '_NET_WM_USER_TIME')
     else this.x.setProperty(this.id, '_NET_WM_USER_TIME', 'CARDINAL', [0])
-    // Chromium has meanwhile given its window a background.
+    // Chromium has set a background on its window in the meantime.
     this.x.client.ChangeWindowAttributes(this.content, NO_BACKGROUND)
     this.shown = true
     this.x.client.MapWindow(this.id)
@@ -155,7 +155,7 @@ export class HostWindow {
     await this.settleSize()
     this.shown = false
     this.x.client.UnmapWindow(this.id)
-    // A window manager takes a window as hidden by its owner only when told so; a minimised one has nothing to unmap.
+    // The window manager must be told explicitly that the window is withdrawn: a minimised one is already unmapped.
     const withdrawn = { name: 'UnmapNotify', event: this.x.root, wid: this.id, fromConfigure: 0 }
     const mask = x11.eventMask.SubstructureNotify | x11.eventMask.SubstructureRedirect
     this.x.client.SendEvent(this.x.root, 0, mask, withdrawn)
@@ -198,13 +198,13 @@ export class HostWindow {
     this.x.setProperty(this.id, '_NET_WM_WINDOW_OPACITY', 'CARDINAL', [Math.round(opacity * 0xffffffff)])
   }
 
-  /** The shape that the application asks for. Without rectangles the whole window counts again. */
+  /** The shape requested by the application. An empty list restores the whole window. */
   setShape(rectangles: Rectangle[] | null): void {
     this.askedShape = rectangles
     this.cut()
   }
 
-  /** Of a transparent window only these are shown. */
+  /** The only parts of a transparent window that are shown. */
   setPaintedAreas(rectangles: Rectangle[]): void {
     this.paintedAreas = rectangles
     this.cut()

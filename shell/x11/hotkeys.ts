@@ -14,7 +14,7 @@ interface Hotkey {
   modifiers: number
 }
 
-/** Keys that belong to the application whichever window has the focus. */
+/** Global hotkeys, which reach the application whichever window has the focus. */
 export class Hotkeys {
   private readonly grabbed = new Map<string, Hotkey>()
   private readonly held = new Set<number>()
@@ -28,7 +28,7 @@ export class Hotkeys {
     })
   }
 
-  /** Answers false when the keyboard has no such key, or when another program has the hotkey. */
+  /** Returns false if the keyboard has no such key or another program has grabbed the hotkey. */
   async grab(name: string, modifiers: number, keysym: number): Promise<boolean> {
     const keys = await ask<number[][]>((reply) => this.x.client.GetKeyboardMapping(FIRST_KEYCODE, KEYCODES, reply))
     const keycode = FIRST_KEYCODE + keys.findIndex(([symbol]) => symbol === keysym)
@@ -59,7 +59,8 @@ export class Hotkeys {
     const modifiers = buttons & MODIFIERS
     const pressed = [...this.grabbed].find(([, hotkey]) => hotkey.keycode === keycode && hotkey.modifiers === modifiers)
     if (!pressed) return
-    // Until the key is up the display would send all others here, too, also those that the application sends to the focused window.
+    // Otherwise X11 sends all keys here until this one is released, including those the application sends to the
+    // focused window.
     this.x.client.UngrabKeyboard(0)
     // A held key repeats.
     if (this.held.has(keycode)) return
@@ -75,6 +76,6 @@ export class Hotkeys {
   }
 }
 
-/** The display tells a hotkey with Caps Lock or Num Lock on from the one without. */
+/** X11 treats a hotkey with Caps Lock or Num Lock on as a different combination. */
 const withLocks = (modifiers: number) =>
   [0, CAPS_LOCK, NUM_LOCK, CAPS_LOCK | NUM_LOCK].map((locks) => modifiers | locks)

@@ -27,16 +27,16 @@ export interface DisplayArea {
   primary: boolean
 }
 
-/** What the display tells without being asked. Windows are named by the number that the application knows them by. */
+/** Events from the display. Windows are identified by the id that the application uses. */
 export interface DisplayEvents {
-  /** Chromium has opened a window; it is hidden until a host takes it in. */
+  /** Chromium has opened a window. It stays hidden until a host window adopts it. */
   chromiumWindow: [content: number]
   bounds: [window: number, bounds: Bounds]
   state: [window: number, state: WindowState]
   closeRequest: [window: number]
   active: [window: number | null]
   displays: []
-  /** Told once after each question for its place. */
+  /** Sent once after each query for the pointer's position. */
   pointerMoved: []
   hotkey: [name: string]
 }

@@ -2,13 +2,13 @@ import x11, { type ResourceExtension, type XEvent } from 'x11'
 import { ask, type Connection } from './connection'
 
 /**
- * Catches Chromium's windows as they are made, before they can be seen or take the focus: they move into a window that is never
- * shown, and wait there for their host. Other windows of the browser's process, such as file dialogs, go back to the screen.
+ * Catches Chromium's windows as they are created, before they can be seen or take the focus, and parks them in a hidden
+ * window until their host adopts them. The browser's other windows, such as file dialogs, are put back on the screen.
  */
 export class Nursery {
   private readonly id: number
   private chromium = 0
-  /** They come back when their host has gone, to be closed by Chromium, and are no new windows then. */
+  /** These come back when their host is destroyed, for Chromium to close. They must not be treated as new windows. */
   private readonly handedOver = new Set<number>()
 
   constructor(
@@ -27,7 +27,7 @@ export class Nursery {
   async onCreated(event: XEvent): Promise<void> {
     if (!this.chromium || event.parent !== this.x.root || event.overrideRedirect) return
     if ((await this.ownerOf(event.wid)) !== this.chromium) return
-    this.handedOver.delete(event.wid) // The display uses numbers again.
+    this.handedOver.delete(event.wid) // X11 reuses window ids.
     this.x.client.ChangeWindowAttributes(event.wid, { overrideRedirect: true })
     this.takeIn(event.wid)
   }

@@ -1,7 +1,7 @@
 import x11, { type XEvent } from 'x11'
 import { ask, type Connection } from './connection'
 
-/** What the user has copied, and what the mouse has selected last. */
+/** The clipboard and the primary (mouse) selection. */
 export type SelectionName = 'CLIPBOARD' | 'PRIMARY'
 
 const ANY_TYPE = 0
@@ -10,14 +10,14 @@ const REPLACE = 0
 const APPEND = 2
 const ATOM = 4
 
-/** A program that has stopped answering must not stop the others. */
+/** An unresponsive program must not block the others. */
 const ANSWER_TIME_MS = 2000
-/** Below the longest request that every display accepts. */
+/** Below the maximum request size that every X server accepts. */
 const PIECE_BYTES = 200_000
 
 /**
- * The clipboard on X11 is a conversation: whoever copied something is asked for it, in one of the formats that it offers, whenever
- * somebody pastes.
+ * X11 does not store the clipboard. On each paste, the program that copied is asked for the data in one of the formats
+ * it offers.
  */
 export class Selections {
   private readonly id: number
@@ -41,10 +41,10 @@ export class Selections {
     return Promise.all(Array.from({ length: data.length / 4 }, (_, index) => this.nameOf(data.readUInt32LE(index * 4))))
   }
 
-  /** Answers nothing when the selection has no such format. */
+  /** Returns nothing if the selection lacks this format. */
   async read(selection: SelectionName, format: string): Promise<Uint8Array | undefined> {
     const [from, target, place, incremental] = await this.atoms(selection, format, 'SHELL_SELECTION', 'INCR')
-    // A window for each question keeps the answers apart.
+    // One window per request keeps the replies separate.
     const window = this.createWindow()
     const take = () =>
       ask<{ type: number; data: Buffer }>((reply) =>
@@ -61,7 +61,7 @@ export class Selections {
       const whole = await take()
       if (whole.type !== incremental) return whole.data
       const pieces: Buffer[] = []
-      // Each piece is written once the one before was taken; an empty one is the end.
+      // Each chunk is written once the previous one has been read. An empty chunk marks the end.
       while (await written) {
         written = nextPiece()
         const { data } = await take()
@@ -74,7 +74,7 @@ export class Selections {
     }
   }
 
-  /** Without any format the selection is empty afterwards. */
+  /** Passing no formats clears the selection. */
   async offer(selection: SelectionName, content: Record<string, Uint8Array>): Promise<void> {
     const [name] = await this.atoms(selection)
     const formats = Object.entries(content).map(([format, data]) => [format, Buffer.from(data)] as const)

@@ -1,6 +1,6 @@
 /**
- * The display's side of the shell, in a thread of its own: the main thread can wait for an answer (where is the pointer?) as
- * Electron's calls do, and windows obey while the application is busy.
+ * The shell's X11 code runs in its own thread. That lets the main thread block on a query such as the pointer position,
+ * as Electron's calls do, and keeps windows responsive while the application is busy.
  */
 import { setTimeout as delay } from 'node:timers/promises'
 import { parentPort, workerData } from 'node:worker_threads'
@@ -74,7 +74,7 @@ class Display {
     return readDisplays(this.x, this.randr)
   }
 
-  /** The next movement is then told, once: a moving mouse reports up to a thousand times a second. */
+  /** Only the next movement is reported: a moving mouse sends up to a thousand events a second. */
   async pointer(): Promise<{ x: number; y: number; pressed: boolean }> {
     this.hearOfMovement(true)
     const { rootX, rootY, keyMask } = await ask<{ rootX: number; rootY: number; keyMask: number }>((reply) =>
@@ -100,7 +100,7 @@ class Display {
     host.destroy()
   }
 
-  /** Does something with the window itself, once it has done what it was told before. */
+  /** Runs an action on the window after its earlier commands have finished. */
   inWindow<Name extends WindowCommand>(
     window: number,
     command: Name,
@@ -113,7 +113,7 @@ class Display {
     return host.lastCommand
   }
 
-  /** The focus goes to the window below, as when the user leaves this one. */
+  /** Gives the focus to the window below, as if the user had left this one. */
   async leave(window: number): Promise<void> {
     const own = this.hosts.get(window)?.id
     const stack = await this.x.numbers(this.x.root, '_NET_CLIENT_LIST_STACKING')
@@ -122,8 +122,8 @@ class Display {
   }
 
   /**
-   * The window follows the pointer until its button is released. The window manager cannot do this: the pointer is Chromium's as
-   * long as the button is down.
+   * Moves the window with the pointer until the button is released. The window manager cannot do this, because Chromium
+   * grabs the pointer while the button is down.
    */
   async dragWithPointer(window: number, { x, y, width, height }: Bounds): Promise<void> {
     const start = await this.pointer()
@@ -220,7 +220,7 @@ async function connect(): Promise<Display> {
   const resources = await ask<ResourceExtension>((reply) => x.client.require('res', reply))
   const randr = await ask<RandrExtension>((reply) => x.client.require('randr', reply)).catch(() => undefined)
   const input = await ask<InputExtension>((reply) => x.client.require('xinput', reply))
-  // Before version 2.1 nothing is told of a movement while another program holds the pointer.
+  // Before version 2.1, no motion is reported while another program has grabbed the pointer.
   await ask((reply) => input.XIQueryVersion(2, 2, reply))
   return new Display(x, shape, randr, input, resources)
 }
@@ -231,7 +231,7 @@ const display = connect()
 interface Request {
   command: keyof DisplayCommands
   values: unknown[]
-  /** Set when somebody waits for the answer: the waiting thread sleeps until the signal changes. */
+  /** Set when the caller blocks on the reply: its thread sleeps until the signal changes. */
   wanted: 'now' | 'later' | null
   id: number
 }

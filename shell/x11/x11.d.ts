@@ -1,4 +1,4 @@
-/** The part of the npm package `x11` that the shell uses; the package brings no types. */
+/** Types for the part of the npm package `x11` that the shell uses; the package ships none. */
 declare module 'x11' {
   type Reply<T> = (error: Error | null, reply: T) => void
   export type Rectangle = [x: number, y: number, width: number, height: number]
@@ -39,7 +39,7 @@ declare module 'x11' {
     require(extension: 'randr', callback: Reply<RandrExtension>): void
     require(extension: 'xinput', callback: Reply<InputExtension>): void
     AllocID(): number
-    /** Done when the display has obeyed all requests so far. */
+    /** Completes when the X server has processed all earlier requests. */
     sync(): Promise<void>
     InternAtom(onlyIfExists: boolean, name: string, callback: Reply<number>): void
     GetAtomName(atom: number, callback: Reply<string>): void
@@ -145,7 +145,7 @@ declare module 'x11' {
   export interface InputExtension {
     AllMasterDevices: number
     EventMask: { RawMotion: number }
-    /** Precedes every other request. */
+    /** Must be called before any other request. */
     XIQueryVersion(major: number, minor: number, callback: Reply<unknown>): void
     XISelectEvents(id: number, selection: { deviceId: number; mask: number }): void
   }
