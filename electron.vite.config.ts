@@ -4,7 +4,7 @@ import { defineConfig } from 'electron-vite'
 
 // Started by scripts/compile.ts, which puts the build's settings into the environment.
 const folder = process.env.BUILD_FOLDER ?? 'app/build'
-/** A folder without .env files: Vite would add their addresses to those that it was given. */
+/** A folder without .env files, because Vite would merge their values into the given settings. */
 const envDir = 'app/src'
 
 // Everything is built into one folder, so that `electron app` runs it as it is packaged.
@@ -14,7 +14,7 @@ export default defineConfig({
     build: {
       outDir: folder,
       emptyOutDir: false,
-      // The `dependencies` of package.json are installed beside the build. All other packages are bundled.
+      // The `dependencies` in package.json are installed next to the build. All other packages are bundled.
       externalizeDeps: true,
       rollupOptions: {
         input: {
@@ -31,7 +31,7 @@ export default defineConfig({
     build: {
       outDir: folder,
       emptyOutDir: false,
-      // A sandboxed window loads its bridge as one script without modules of its own.
+      // A sandboxed window can only load its preload as a single script without imports.
       externalizeDeps: false,
       rollupOptions: {
         input: { preload: 'app/preload.ts' },

@@ -8,7 +8,7 @@ const modules: TestProjectInlineConfiguration = {
     include: ['{app,shell,servers,scripts}/**/*.test.{ts,tsx}'],
     setupFiles: 'app/testing/setup.ts',
     exclude: [...configDefaults.exclude, PAGE_TESTS],
-    // Some start servers, browsers or the recogniser, which takes its time on a busy machine.
+    // Some tests start servers, browsers or the recogniser, which is slow on a busy machine.
     testTimeout: 30_000,
     hookTimeout: 120_000,
     expect: { poll: { timeout: 10_000 } },
@@ -38,13 +38,13 @@ const journeys: TestProjectInlineConfiguration = {
     testTimeout: 90_000,
     hookTimeout: 90_000,
     expect: { poll: { timeout: 20_000 } },
-    // Last, and on half of the processors: a busy machine would swallow parts of what is said to it.
+    // Run last and on half the cores, because a busy machine drops parts of the test audio.
     sequence: { groupOrder: 2 },
     maxWorkers: '50%',
   },
 }
 
-/** The browser of the page tests, and a journey's display and microphone, are Linux programs. */
+/** Page tests and end-to-end tests need a browser, display and microphone that are only set up on Linux. */
 const onLinuxOnly = (project: TestProjectInlineConfiguration): TestProjectInlineConfiguration =>
   process.platform === 'linux'
     ? project
@@ -52,7 +52,7 @@ const onLinuxOnly = (project: TestProjectInlineConfiguration): TestProjectInline
 
 export default defineConfig({
   test: {
-    // What is logged on the way to a good end would hide the one failure.
+    // Logs from passing tests would bury the failures.
     silent: 'passed-only',
     projects: [modules, onLinuxOnly(pages), onLinuxOnly(journeys)],
   },

@@ -1,4 +1,4 @@
-// The application's own clients of live speech and the managed cloud, over real sockets.
+// Tests the application's live speech and managed cloud clients over real sockets.
 import { readFileSync } from 'node:fs'
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import { isLinux } from '../app/testing/platform'
@@ -39,7 +39,7 @@ afterEach(async () => {
   vi.unstubAllEnvs()
 })
 
-/** The services as a newly opened main window has them. */
+/** Loads the services fresh, as in a newly opened main window. */
 async function openWindow() {
   vi.resetModules()
   const { ownSavedSession } = await import('../app/src/services/account/savedSession')
@@ -51,7 +51,7 @@ async function openWindow() {
 }
 type Window = Awaited<ReturnType<typeof openWindow>>
 
-/** What a person dictates between start and stop, in pieces as the microphone gives them. */
+/** Feeds the audio of one dictation in chunks, as a microphone would. */
 function speak(window: Window, runId: string, audio: Buffer = pcm()) {
   for (let at = 0; at < audio.length; at += 2732) {
     window.pushLiveTranscriptionPcmChunk(Uint8Array.from(audio.subarray(at, at + 2732)), runId)
@@ -74,7 +74,7 @@ async function ledger() {
 }
 
 describe('a dictation', () => {
-  it('becomes text while it is spoken, and counts once', async () => {
+  it('is transcribed live and counted once', async () => {
     const window = await openWindow()
     const onTimingEvent = vi.fn()
     window.startLiveTranscriptionSession('soniox', { runId: 'one', startTapAt: Date.now(), onTimingEvent })
@@ -92,7 +92,7 @@ describe('a dictation', () => {
     expect(onTimingEvent.mock.calls.map(([name]) => name)).toContain('SONIOX_SESSION_SUMMARY')
   })
 
-  it('finishes while the next one is spoken', async () => {
+  it('finishes while the next one is being recorded', async () => {
     const window = await openWindow()
     servers.steering.tell({ path: '/speech', times: 1, socket: { hears: 'The first.' } })
     window.startLiveTranscriptionSession('soniox', { runId: 'one' })
@@ -107,7 +107,7 @@ describe('a dictation', () => {
     expect(await ledger()).toMatchObject({ rows: [{ outcome: 'finished' }, { outcome: 'finished' }], requests: 2 })
   })
 
-  it('goes on after a refused token', async () => {
+  it('continues after a rejected token', async () => {
     const window = await openWindow()
     servers.steering.tell({ path: '/cloud/soniox', times: 1, answer: { status: 401, body: { code: 'unauthorized' } } })
     servers.steering.tell({ path: '/speech', socket: { hears: 'Hello.' } })
@@ -146,7 +146,7 @@ describe('a dictation', () => {
     })
   })
 
-  it('is told why the speech service refuses', async () => {
+  it('reports why the speech service rejected it', async () => {
     const window = await openWindow()
     servers.steering.tell({
       path: '/speech',
@@ -160,7 +160,7 @@ describe('a dictation', () => {
     expect(await ledger()).toMatchObject({ rows: [{ outcome: 'cancelled' }], requests: 1 })
   })
 
-  it('counts after a restart when the ledger was out of reach', async () => {
+  it('is counted after a restart if the ledger was unreachable', async () => {
     const window = await openWindow()
     servers.steering.tell({ path: '/speech', socket: { hears: 'Hello.' } })
     const reach = servers.steering.tell({ path: '/cloud/usage/live-session/finish', refuse: true })
@@ -178,7 +178,7 @@ describe('a dictation', () => {
   })
 })
 
-it('a recording goes to batch when its socket opens too late', async () => {
+it('a recording falls back to batch transcription when its socket opens too late', async () => {
   const window = await openWindow()
   servers.steering.tell({ path: '/speech', delay: 2700 })
   window.startLiveTranscriptionSession('soniox', { runId: 'one' })
@@ -195,7 +195,7 @@ describe('the managed cloud', () => {
     expect(text).toBe('He might even have been made amiable himself.')
   })
 
-  it('is not waited for when a cleanup takes too long', async () => {
+  it('times out when a cleanup takes too long', async () => {
     const { cleanupTranscriptWithSupabase } = await openWindow()
     expect(await cleanupTranscriptWithSupabase('so hello')).toMatchObject({ text: 'so hello' })
     servers.steering.tell({ path: '/cloud/process-text', delay: 500 })

@@ -18,7 +18,7 @@ interface Provider {
   prefix: string
   /** How the ledger entry of a run that failed after its socket opened is settled. Absent: there is no ledger. */
   afterFailure?: Outcome
-  /** How a run ends that never got an answer. */
+  /** The outcome of a run that never gets a response. */
   unanswered: { code: string } | { text: '' }
 }
 
@@ -69,7 +69,7 @@ afterEach(() => {
   vi.unstubAllEnvs()
 })
 
-/** Starts a recording. Its timers run only when the test says so, which keeps a busy machine from deciding the result. */
+/** Starts a recording. The test advances its timers manually, so machine load cannot affect the result. */
 function record(provider: LiveProviderId, runId: string, audio: Buffer = silence(1)) {
   const timers = new Map<object, { delay: number; action: () => void }>()
   const timerApi = {
@@ -163,7 +163,7 @@ describe.each(PROVIDERS)('$id', ({ id, prefix, afterFailure, unanswered }) => {
     expect(logged).not.toMatch(/amiable|token=(?!%5Bredacted)/)
   })
 
-  it('holds the audio and its end for a socket that opens late', async () => {
+  it('buffers the audio and the end signal for a socket that opens late', async () => {
     servers.steering.tell({ path: '/speech', delay: 300, socket: { hears: 'Please send the report.' } })
     const run = record(id, 'one')
     run.stop()
@@ -207,7 +207,7 @@ describe.each(PROVIDERS)('$id', ({ id, prefix, afterFailure, unanswered }) => {
     expect(run.pendingTimers()).toBe(0)
   })
 
-  it('gives up twelve seconds after the stop when no answer comes', async () => {
+  it('gives up twelve seconds after the stop if there is no response', async () => {
     servers.steering.tell({ path: '/speech', socket: { isSilent: true } })
     const run = record(id, 'one')
     await run.isOpen()

@@ -1,16 +1,17 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 
 /**
- * Any web site that the user has open can send requests to this machine. Only the application's pages may, and programs,
- * which name no origin. Its file pages name "file://"; "null" is what a sandboxed frame of any site sends.
+ * Any website the user has open can send requests to this machine. Only the application's pages are allowed, plus
+ * programs, which send no origin. The application's file pages send "file://"; "null" can come from any site's
+ * sandboxed frame.
  */
 export function isFromForeignPage({ headers: { origin }, socket }: IncomingMessage) {
-  // The application's pages always have port 3000, even where a test maps it to another.
+  // The application's pages always use port 3000, even when a test maps it to another.
   const served = [`localhost:${socket.localPort}`, `127.0.0.1:${socket.localPort}`, 'localhost:3000']
   return origin !== undefined && origin !== 'file://' && !served.some((host) => origin === `http://${host}`)
 }
 
-/** File pages have another origin than the services, so they need permission to read the answers. */
+/** File pages have a different origin from the services, so they need CORS headers to read the responses. */
 export function letPageRead(request: IncomingMessage, response: ServerResponse) {
   response.setHeader('Access-Control-Allow-Origin', '*')
   response.setHeader('Access-Control-Expose-Headers', '*')

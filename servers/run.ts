@@ -1,4 +1,4 @@
-// Starts the services alone, for trying: npx tsx servers/run.ts [PORT]
+// Starts only the services, for manual testing: npx tsx servers/run.ts [PORT]
 import { installSpeechModel } from './recogniser/speechModel'
 import { startServers } from './start'
 

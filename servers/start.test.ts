@@ -19,7 +19,7 @@ afterEach(() => servers.steering.forget())
 
 const health = () => fetch(`${servers.addresses.cloud}/health`)
 
-test.each(['backend', 'cloud', 'speech'] as const)('%s says that it is well', async (service) => {
+test.each(['backend', 'cloud', 'speech'] as const)('%s passes its health check', async (service) => {
   const answer = await fetch(`${servers.addresses[service].replace('ws:', 'http:')}/health`)
   expect(await answer.json()).toMatchObject({ ok: true })
 })
@@ -53,20 +53,20 @@ test.each([
 })
 
 describe('a test can tell a service', () => {
-  it('to answer something given, as often as it says', async () => {
+  it('to return a given response a given number of times', async () => {
     servers.steering.tell({ path: '/cloud', times: 1, answer: { status: 503, body: { error: 'busy' } } })
     const [first, second] = [await health(), await health()]
     expect([first.status, await first.json(), second.status]).toEqual([503, { error: 'busy' }, 200])
   })
 
-  it('to refuse connections until it takes that back', async () => {
+  it('to refuse connections until told otherwise', async () => {
     const takeBack = servers.steering.tell({ path: '/cloud', refuse: true })
     await expect(health()).rejects.toThrow('fetch failed')
     takeBack()
     expect((await health()).status).toBe(200)
   })
 
-  it('to be late', async () => {
+  it('to respond late', async () => {
     servers.steering.tell({ path: '/cloud', delay: 200 })
     const start = performance.now()
     expect((await health()).status).toBe(200)

@@ -15,7 +15,7 @@ import { createGemini } from './vendors/gemini'
 import { createOpenAi } from './vendors/openai'
 
 export interface ServersOptions extends BackendOptions, AutomationOptions {
-  /** A port of 127.0.0.1; any free one when absent. */
+  /** A port on 127.0.0.1. Defaults to any free port. */
   port?: number
   /** The built pages. */
   pagesFolder?: string
@@ -25,7 +25,7 @@ export interface ServersOptions extends BackendOptions, AutomationOptions {
 
 export type Servers = Awaited<ReturnType<typeof startServers>>
 
-/** Starts the pages and every service behind the application on one port, the only one that pages may reach. */
+/** Serves the pages and all services on one port, the only one that pages are allowed to reach. */
 export async function startServers({
   port = 0,
   pagesFolder = fileURLToPath(new URL('../app/build/pages', import.meta.url)),
@@ -34,7 +34,7 @@ export async function startServers({
   ...backendOptions
 }: ServersOptions = {}) {
   const server = createServer()
-  // First of all: a taken port ends the start before a second process opens the same data.
+  // Listen first: if the port is taken, startup fails before a second process opens the same data.
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject).listen(port, '127.0.0.1', resolve)
   })

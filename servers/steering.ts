@@ -3,19 +3,19 @@ import { setTimeout as delay } from 'node:timers/promises'
 import { Hono } from 'hono'
 import type { Backend } from './backend/backend'
 
-/** What a test wants to happen to requests, live speech sockets included, whose path begins with `path`. */
+/** A test's override for requests, including live speech sockets, whose path starts with `path`. */
 export interface Instruction {
   path: string
   method?: string
-  /** How many requests it holds for; all, until it is taken back, when absent. */
+  /** How many requests it applies to. By default all, until it is removed. */
   times?: number
   /** Milliseconds before anything happens. */
   delay?: number
-  /** The connection drops without an answer, as if nobody listened. */
+  /** Drops the connection without a response, as if the server were down. */
   refuse?: boolean
-  /** Answered in place of the service, which never sees the request. */
+  /** Sent instead of the service's response. The service never sees the request. */
   answer?: { status?: number; headers?: Record<string, string>; body?: unknown }
-  /** The service answers, but after this many bytes of the body nothing more comes, until `breakStalled`. */
+  /** The service responds, but the body stalls after this many bytes until `breakStalled` is called. */
   stallsAfterBytes?: number
   /** How a live speech socket behaves once it is open. */
   socket?: SocketInstruction
@@ -24,9 +24,9 @@ export interface Instruction {
 export interface SocketInstruction {
   /** Milliseconds until it closes by itself. */
   closesAfter?: number
-  /** Takes everything and says nothing. */
+  /** Accepts all messages and sends none. */
   isSilent?: boolean
-  /** Heard in place of what the audio holds. */
+  /** The transcript to return, regardless of the audio. */
   hears?: string
   /** The partial text that comes before `hears`; the same text by default. */
   guesses?: string
@@ -36,14 +36,14 @@ export interface SocketInstruction {
 
 export type Steering = ReturnType<typeof createSteering>
 
-/** The one place where tests tell the services to fail, to be late, to refuse or to answer something given. */
+/** Lets tests make the services fail, respond late, refuse connections or return a given response. */
 export function createSteering() {
   const instructions = new Set<Instruction>()
   const watchers: string[][] = []
   const stalled: IncomingMessage[] = []
 
   return {
-    /** Answers a function that takes the instruction back. The oldest fitting instruction holds. */
+    /** Returns a function that removes the instruction. The oldest matching instruction wins. */
     tell(instruction: Instruction) {
       const own = { ...instruction }
       instructions.add(own)
@@ -54,7 +54,7 @@ export function createSteering() {
     breakStalled() {
       for (const request of stalled.splice(0)) request.socket.destroy()
     },
-    /** Answers a list that gains every request from now on, such as "GET /cloud/health". */
+    /** Returns a list to which every later request is appended, such as "GET /cloud/health". */
     watch() {
       const requests: string[] = []
       watchers.push(requests)
@@ -73,7 +73,7 @@ export function createSteering() {
   }
 }
 
-/** Answers whether the request is dealt with. */
+/** Returns whether the request was handled. */
 export async function carryOut(told: Instruction | undefined, request: IncomingMessage, response: ServerResponse) {
   if (told?.delay) await delay(told.delay)
   if (told?.stallsAfterBytes !== undefined) cutBody(response, told.stallsAfterBytes)
@@ -98,7 +98,7 @@ function cutBody(response: ServerResponse, bytes: number) {
   Object.assign(response, { write: writeWhatIsLeft, end: writeWhatIsLeft })
 }
 
-/** The same over HTTP, for tests in another process than the services. */
+/** The same API over HTTP, for tests that run in a different process from the services. */
 export function steeringRoutes(steering: Steering, { codeFor }: Pick<Backend, 'codeFor'>) {
   return new Hono()
     .post('/', async (c) => {

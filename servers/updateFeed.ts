@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 
-/** Puts a macOS update into the backend's public bucket "versions", as a release does. Answers the ZIP's path. */
+/** Puts a macOS update into the backend's public bucket "versions", as a release does. Returns the ZIP's path. */
 export function publishUpdate(filesFolder: string, version: string, zip: Buffer): string {
   const folder = join(filesFolder, 'versions')
   const name = `Vudedir-${version}.zip`

@@ -9,7 +9,7 @@ export interface Feedback {
 }
 
 export interface AutomationOptions {
-  /** Delivers feedback in place of a support inbox. */
+  /** Receives feedback instead of a support inbox. */
   onFeedback?: (feedback: Feedback) => void
 }
 
@@ -33,7 +33,7 @@ export function createAutomation({ onFeedback }: AutomationOptions) {
 
   return {
     routes,
-    /** An empty policy, as at the start, allows every version. */
+    /** The initial, empty policy allows every version. */
     setVersionPolicy(policy: Partial<VersionPolicy>) {
       versionPolicy = policy
     },

@@ -11,7 +11,7 @@ let ada: SupabaseClient
 let ben: SupabaseClient
 
 beforeAll(async () => {
-  // The client refuses to be made on Node 20 without one.
+  // On Node 20 the client cannot be created without one.
   globalThis.WebSocket ??= WebSocket as unknown as typeof globalThis.WebSocket
   const filesFolder = mkdtempSync(join(tmpdir(), 'vudedir-files-'))
   mkdirSync(join(filesFolder, 'versions'))
@@ -40,7 +40,7 @@ async function sessionOf(client: SupabaseClient) {
 }
 
 describe('sign-in', () => {
-  it('takes a code once, and no other', async () => {
+  it('accepts only the right code, and only once', async () => {
     const client = newClient()
     const email = 'Cleo@Example.com'
     await client.auth.signInWithOtp({ email })
@@ -53,7 +53,7 @@ describe('sign-in', () => {
     expect(again.error?.code).toBe('otp_expired')
   })
 
-  it('takes no code for a while after ten wrong guesses, even a new one', async () => {
+  it('rejects all codes for a while after ten wrong guesses, even a new one', async () => {
     const client = newClient()
     const email = 'gus@example.com'
     async function signIn(token?: string) {
@@ -68,7 +68,7 @@ describe('sign-in', () => {
     expect((await signIn()).error).toBeNull()
   })
 
-  it('gives each refresh token one use; a second use ends the session', async () => {
+  it('accepts a refresh token once, and revokes the session on reuse', async () => {
     const client = await signedIn('dora@example.com')
     const first = await sessionOf(client)
     const renewed = await client.auth.refreshSession()
@@ -91,7 +91,7 @@ describe('sign-in', () => {
     expect(users.map(({ data }) => Boolean(data.user))).toEqual([here, there])
   })
 
-  it('refuses a changed token everywhere', async () => {
+  it('rejects a tampered token everywhere', async () => {
     const token = (await sessionOf(ada)).access_token.replace(/.$/, (last) => (last === 'A' ? 'Q' : 'A'))
     const headers = { apikey: servers.backend.anonKey, Authorization: `Bearer ${token}` }
     const paths = ['auth/v1/user', 'rest/v1/profiles']
@@ -100,7 +100,7 @@ describe('sign-in', () => {
     expect(await servers.backend.userOf(`Bearer ${token}`)).toBeUndefined()
   })
 
-  it('outlives a restart of the services', async () => {
+  it('survives a restart of the services', async () => {
     const dataFolder = mkdtempSync(join(tmpdir(), 'vudedir-data-'))
     const before = await startServers({ dataFolder })
     const { refresh_token } = await sessionOf(await signedIn('fay@example.com', before))
@@ -115,7 +115,7 @@ describe('sign-in', () => {
 describe('tables', () => {
   const idOf = async (client: SupabaseClient) => (await sessionOf(client)).user.id
 
-  it('keep every row to its owner', async () => {
+  it('restrict every row to its owner', async () => {
     const id = await idOf(ada)
     const made = await ada.from('profiles').insert({ id, email: 'ada@example.com' }).select().single()
     expect(made.data).toMatchObject({ id, region_preference: 'eu', service_mode: null })
@@ -136,7 +136,7 @@ describe('tables', () => {
     expect((await ada.from('profiles').select()).data).toEqual([made.data])
   })
 
-  it('answer with the codes that the application acts on', async () => {
+  it('return the error codes that the application handles', async () => {
     const id = await idOf(ada)
     const nobody = await ada.from('profiles').select().eq('id', crypto.randomUUID()).single()
     expect([nobody.status, nobody.error?.code]).toEqual([406, 'PGRST116'])
@@ -171,7 +171,7 @@ describe('tables', () => {
 })
 
 describe('procedures', () => {
-  it('write rows of the caller alone', async () => {
+  it("write only the caller's rows", async () => {
     const usage = { p_provider: 'openai', p_model: 'whisper-1', p_usage_kind: 'transcription', p_status: 'success' }
     const numbers = { p_duration_seconds: 4.5, p_word_count: 9, p_token_count: 0, p_cost_usd: 0.01 }
     const call = { ...usage, ...numbers, p_error_code: null, p_latency_ms: null }
@@ -181,7 +181,7 @@ describe('procedures', () => {
     expect((await newClient().rpc('log_byok_usage', call)).status).toBe(401)
   })
 
-  it('take lists, answer nothing and refuse what they do not know', async () => {
+  it('accept lists, return nothing and reject unknown input', async () => {
     const answer = (...p_answers: string[]) =>
       ada.rpc('save_onboarding_survey_answer', {
         p_question: 'primary_use',
@@ -194,7 +194,7 @@ describe('procedures', () => {
     expect((await ada.rpc('no_such_procedure')).error?.code).toBe('PGRST202')
   })
 
-  it('give archived usage back once', async () => {
+  it('restore archived usage once', async () => {
     await servers.backend.database.query(
       `insert into archived_usage_stats (email, created_at, kind, seconds, word_count)
        values ('ada@example.com', '2026-01-05 10:00Z', 'dictation', 90, 200)`,
@@ -208,7 +208,7 @@ describe('procedures', () => {
   })
 })
 
-it('deletes an account with all that belongs to it', async () => {
+it('deletes an account and all its data', async () => {
   const gus = await signedIn('gus@example.com')
   const { access_token, user } = await sessionOf(gus)
   await gus.from('profiles').insert({ id: user.id })
@@ -223,7 +223,7 @@ it('deletes an account with all that belongs to it', async () => {
   expect((await gus.auth.getUser()).data.user).toBeNull()
 })
 
-it('offers public files to everybody', async () => {
+it('serves public files without authentication', async () => {
   const file = (path: string) => fetch(`${servers.addresses.backend}/storage/v1/object/public/${path}`)
   expect(await (await file('versions/latest-mac.yml')).text()).toBe('version: 2.0.0')
   expect((await file('versions/missing')).status).toBe(404)

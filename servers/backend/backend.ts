@@ -14,11 +14,11 @@ import { restRoutes } from './rest/rest'
 import { readSchema } from './rest/schema'
 
 export interface BackendOptions {
-  /** Where accounts and their rows are kept; in memory when absent. */
+  /** The database folder. Defaults to an in-memory database. */
   dataFolder?: string
-  /** Public files: a folder for each bucket. A temporary folder when absent. */
+  /** Public files, with one folder per bucket. Defaults to a temporary folder. */
   filesFolder?: string
-  /** Delivers a sign-in code in place of an e-mail. */
+  /** Receives the sign-in code instead of it being e-mailed. */
   onCode?: (email: string, code: string) => void
   accessTokenSeconds?: number
 }

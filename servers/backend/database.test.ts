@@ -8,12 +8,12 @@ const folder = mkdtempSync(join(tmpdir(), 'vudedir-data-'))
 beforeAll(async () => (await openDatabase(folder)).close())
 afterAll(() => rmSync(folder, { recursive: true }))
 
-it.skipIf(process.platform === 'win32')('keeps its files from other users', () => {
+it.skipIf(process.platform === 'win32')('makes its files inaccessible to other users', () => {
   const names = ['.', ...readdirSync(folder, { recursive: true, encoding: 'utf8' })]
   expect(names.filter((name) => statSync(join(folder, name)).mode & 0o077)).toEqual([])
 })
 
-it('names a damaged database and leaves its files alone', async () => {
+it('reports a damaged database and leaves its files untouched', async () => {
   writeFileSync(join(folder, 'global/pg_control'), 'junk')
   await expect(openDatabase(folder)).rejects.toThrow(`The local database in ${folder} is damaged`)
   expect(readdirSync(folder)).toContain('PG_VERSION')

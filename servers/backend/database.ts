@@ -4,7 +4,7 @@ import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { PGlite, type Transaction } from '@electric-sql/pglite'
 
-// `platform` holds what a Supabase project has by itself, `migrations` what it is given.
+// `platform` recreates what Supabase provides; `migrations` holds our own schema.
 const scriptFolders = [new URL('./platform/', import.meta.url), new URL('./migrations/', import.meta.url)]
 const cache = new URL('../../node_modules/.cache/vudedir/', import.meta.url)
 
@@ -16,7 +16,7 @@ const neededBytes = 32 * 2 ** 20
 /** Its message tells the user in one sentence what is wrong and where. */
 export class UnusableDatabase extends Error {}
 
-/** A real Postgres inside this process, brought up to the newest migration. In memory without a folder. */
+/** An in-process Postgres with all migrations applied. Runs in memory if no folder is given. */
 export async function openDatabase(folder?: string): Promise<Database> {
   const database = folder ? await openFolder(folder) : await PGlite.create({ loadDataDir: await emptyCluster() })
   await migrate(database)
@@ -34,10 +34,10 @@ async function openFolder(folder: string) {
   } catch (cause) {
     // PGlite's errors do not say what went wrong.
     const { bavail, bsize } = await statfs(folder)
-    // Half a new database would count as damaged at the next start.
+    // A partly created database would be reported as damaged on the next start.
     if (isNew) await rm(folder, { recursive: true, force: true })
     if (bavail * bsize < neededBytes) {
-      throw new UnusableDatabase(`The disk that holds ${dirname(folder)} is full: make room, then start again.`, {
+      throw new UnusableDatabase(`The disk that holds ${dirname(folder)} is full: free some space and try again.`, {
         cause,
       })
     }
@@ -49,7 +49,7 @@ async function openFolder(folder: string) {
   }
 }
 
-/** The database holds the key that signs sessions, and PGlite lays out its files writable by everybody. */
+/** The database holds the session signing key, and PGlite creates its files world-writable. */
 async function keepToOwner(folder: string) {
   await chmod(folder, 0o700)
   for (const entry of await readdir(folder, { withFileTypes: true })) {
@@ -58,7 +58,7 @@ async function keepToOwner(folder: string) {
   }
 }
 
-/** Runs queries with a caller's own rights, so that row security decides what they see and change. */
+/** Runs queries with the caller's privileges, so that row-level security applies. */
 export function asCaller<T>(
   database: Database,
   claims: { role: string },
@@ -73,7 +73,7 @@ export function asCaller<T>(
   })
 }
 
-/** Laying out an empty cluster takes two seconds, so it is done once and kept. */
+/** Initialising an empty cluster takes two seconds, so the result is cached. */
 async function emptyCluster() {
   const manifest = new URL('../package.json', import.meta.resolve('@electric-sql/pglite'))
   const { version } = JSON.parse(await readFile(manifest, 'utf8'))

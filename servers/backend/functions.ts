@@ -2,7 +2,7 @@ import { Hono } from 'hono'
 import { type Claims, isUser } from './auth/tokens'
 import type { Database } from './database'
 
-/** What the project runs with rights of its own. */
+/** Edge functions, which run with service privileges. */
 export function functionRoutes(database: Database) {
   return new Hono<{ Variables: { claims: Claims } }>().post('/delete-account', async (c) => {
     const claims = c.get('claims')

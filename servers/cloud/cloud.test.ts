@@ -48,13 +48,13 @@ function upload(audio: BlobPart, more: Record<string, string> = {}) {
 }
 
 it.each(['process-text', 'transcribe', 'soniox/token', 'usage/live-session/start'])(
-  '%s needs a sign-in',
+  '%s requires authentication',
   async (path) => {
     expect(await ask(path, {}, servers.backend.anonKey)).toMatchObject({ status: 401 })
   },
 )
 
-it('gives text back as it came', async () => {
+it('returns text unchanged', async () => {
   expect(await ask('process-text', { type: 'live_cleanup', text: 'so hello' })).toEqual({
     status: 200,
     text: 'so hello',
@@ -67,26 +67,26 @@ describe.runIf(isLinux)('recordings', () => {
     webm = execFileSync('ffmpeg', ['-loglevel', 'error', '-i', sentence, '-c:a', 'libopus', '-f', 'webm', '-'])
   })
 
-  it('come back as what was said in them', async () => {
+  it('are transcribed', async () => {
     expect(await ask('transcribe', upload(webm))).toEqual({ status: 200, text: words })
     const part = upload(readFileSync(sentence), { fileJobId: 'one' })
     expect(await ask('transcribe/file', part)).toEqual({ status: 200, text: words })
     expect(await ask('transcribe/file', part)).toMatchObject({ status: 200 })
   })
 
-  it('count for the one who sent them', async () => {
+  it("count towards the sender's usage", async () => {
     const { rows } = await servers.backend.database.query(
       'select files_today::int, minutes_today > 0 as dictated from daily_usage_summary',
     )
     expect(rows).toEqual([{ files_today: 1, dictated: true }])
   })
 
-  it('that cannot be read are refused', async () => {
+  it('are rejected when unreadable', async () => {
     expect(await ask('transcribe', upload('nonsense'))).toMatchObject({ status: 400, code: 'audio-unreadable' })
     expect(await ask('transcribe', new FormData())).toMatchObject({ status: 400, code: 'audio-missing' })
   })
 
-  it('are heard with own keys too, unless the key is refused', async () => {
+  it('are also transcribed with an own key, unless the key is rejected', async () => {
     const { openai, gemini } = servers.addresses
     const form = new FormData()
     form.append('model', 'whisper-1')
@@ -141,18 +141,18 @@ describe('the ledger', () => {
       ['cancel', 'start'],
       [200, 409],
     ],
-  ])('answers %j with %j', async (names, statuses) => {
+  ])('responds to %j with %j', async (names, statuses) => {
     expect(await events(await open(), ...names)).toEqual(statuses)
   })
 
-  it('knows only the sessions of the account that asks', async () => {
+  it('only finds sessions of the calling account', async () => {
     const id = await open()
     expect(await ask('usage/live-session/cancel', { liveSessionId: id }, ben)).toMatchObject({ status: 404 })
     expect(await events('made-up', 'cancel')).toEqual([404])
     expect(await events(id, 'cancel')).toEqual([200])
   })
 
-  it('hands out a key and an address that open live speech', async () => {
+  it('issues a key and a URL that open a live speech session', async () => {
     const { token, websocket_url } = await ask('soniox/token', { expiresInSeconds: 60 })
     const socket = new WebSocket(websocket_url)
     const message = new Promise((resolve) => socket.once('message', (data) => resolve(JSON.parse(String(data)))))

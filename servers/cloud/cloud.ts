@@ -42,7 +42,7 @@ export function createCloud({
   /** The credentials of the providers that only development builds use. */
   async function openLiveSession(c: Context<Variables>, socketPath: (token: string) => string) {
     const { expiresInSeconds = 60 } = await c.req.json()
-    // A token that travels as a subprotocol cannot contain the colon of Soniox's keys.
+    // A token sent as a subprotocol cannot contain the colon that Soniox's keys have.
     const token = speech.issueKey(expiresInSeconds, randomUUID())
     return c.json({
       token,
@@ -60,7 +60,7 @@ export function createCloud({
       .get('/health', (c) => c.json({ ok: true }))
       .use(needsUser)
 
-      // No language model stands behind this: the text comes back as it went, unless a test gives another answer.
+      // There is no language model here: the text is returned unchanged, unless a test overrides the response.
       .post('/process-text', async (c) => {
         const { type, text, prompt } = await c.req.json()
         if (type === 'ai_action' || type === 'context_ask')
@@ -109,6 +109,6 @@ export function createCloud({
   )
 }
 
-/** Under the name and with the encryption by which the page reaches this machine: its policy allows no other. */
+/** Uses the host name and scheme that the page used, because its security policy allows no others. */
 const speechAddress = ({ req }: Context) =>
   `${req.header('X-Forwarded-Proto') === 'https' ? 'wss' : 'ws'}://${req.header('Host')}/speech`

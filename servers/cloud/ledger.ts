@@ -4,7 +4,7 @@ type Refusal = { status: 404 | 409; code: string }
 
 /** Each live speech session is reserved once and settled once, by its own account. */
 export function createLedger(database: Database) {
-  /** Changes the session where the condition still holds; tells apart why it did not. */
+  /** Updates the session if the condition still holds; otherwise returns the reason. */
   async function change(userId: string, id: string, changes: string, condition: string, values: unknown[] = []) {
     const mine = 'id::text = $1 and user_id = $2'
     const changed = await database.query(
@@ -36,7 +36,7 @@ export function createLedger(database: Database) {
       change(userId, id, "settled_at = now(), outcome = 'finished', details = $3", 'reserved_at is not null', [
         details,
       ]),
-    // A run can end before its socket opened, so nothing has to be reserved.
+    // A run can end before its socket opens, so no reservation is required.
     cancel: (userId: string, id: string, details: object) =>
       change(userId, id, "settled_at = now(), outcome = 'cancelled', details = $3", 'true', [details]),
   }

@@ -1,4 +1,4 @@
-/** Writes GGUF files: counts, typed settings, the tensors' names and places, then their numbers, aligned to 32 bytes. */
+/** Writes GGUF files: counts, typed metadata, tensor names and offsets, then the tensor data, aligned to 32 bytes. */
 export type Setting = string | number | string[] | number[]
 /** Every row's length must be a multiple of 8, which keeps the tensors aligned. */
 export type Tensor = number[] | number[][]

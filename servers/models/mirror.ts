@@ -15,9 +15,9 @@ import { playAsWav } from './tones'
 export const USUAL_ANSWER = 'This is the rewritten text.'
 
 export interface TinyModelOptions {
-  /** What the text models say. The first answer is the usual one. */
+  /** The text models' replies. The first is the default. */
   answers?: readonly Answer[]
-  /** Takes the place of the speech model's archive. */
+  /** Replaces the speech model's archive. */
   speechArchive?: Buffer
 }
 
@@ -25,7 +25,7 @@ export type TinyModels = ReturnType<typeof publishTinyModels>
 
 /**
  * `filesFolder` holds the backend's public buckets, and `backendAddress` is where the application finds that backend.
- * Answers the catalog that pins these files, for `--model-catalog`.
+ * Returns the catalog that pins these files, for `--model-catalog`.
  */
 export function publishTinyModels(filesFolder: string, backendAddress: string, options: TinyModelOptions = {}) {
   const { answers = [{ text: USUAL_ANSWER }], speechArchive = toneArchive() } = options
@@ -37,7 +37,7 @@ export function publishTinyModels(filesFolder: string, backendAddress: string, o
 
   const speech = requireModel()
   const { urls, sizeBytes, sha256 } = publish(speech.id, archiveName(speech), speechArchive)
-  // One thread: more of them spin on a busy machine.
+  // One thread, because extra threads busy-wait on a loaded machine.
   const catalog: CatalogOverride = { threads: 1, models: {} }
   const needs = { installedSizeBytes: 1_000_000, minTotalRamBytes: 0, recommendedTotalRamBytes: 0 }
   catalog.models[speech.id] = { urls, archiveSizeBytes: sizeBytes, archiveSha256: sha256, ...needs }

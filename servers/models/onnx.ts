@@ -1,4 +1,6 @@
-/** Writes ONNX files, which are protocol buffers: fields by number, each a whole number, a text, bytes, a message or a list. */
+/**
+ * Writes ONNX files, which are protocol buffers: numbered fields holding an integer, string, bytes, message or list.
+ */
 type Value = number | string | Buffer | Message
 interface Message {
   [field: number]: Value | Value[]
@@ -6,11 +8,11 @@ interface Message {
 
 export const [FLOAT, INT32, INT64] = [1, 6, 7]
 
-/** The element type, then the sizes. "N" is the size of the batch. */
+/** The element type, then the dimensions. "N" is the batch size. */
 export type Input = [type: number, ...shape: (number | 'N')[]]
 type Numbers = number | Numbers[]
 
-/** Each call adds to the graph and answers the name of the new value. */
+/** Each call adds to the graph and returns the name of the new value. */
 export interface Graph {
   op(type: string, inputs: string[], attributes?: Record<string, number | number[]>): string
   floats(values: Numbers, shape?: number[]): string

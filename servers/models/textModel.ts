@@ -7,20 +7,20 @@ import { gguf, type Setting, type Tensor } from './gguf'
 
 export interface Answer {
   text: string
-  /** Every answer but the first needs one. Of several cues in the context, that of the last answer wins. */
+  /** Required for every answer but the first. If the context has several cues, the last answer's cue wins. */
   cue?: string
-  /** Starts again in place of ending, until the token limit or a cancel. */
+  /** Repeats instead of ending, until the token limit is reached or it is cancelled. */
   endless?: boolean
 }
 
 const range = (length: number) => Array.from({ length }, (_, index) => index)
 
-// This kind of vocabulary spells a byte as its own character where that is visible, else as one from U+0100 on.
+// This vocabulary encodes a printable byte as itself, and any other as a character from U+0100 up.
 const INVISIBLE = range(256).filter((byte) => byte <= 32 || (byte >= 127 && byte <= 160) || byte === 173)
 const BYTES = range(256).map((byte) =>
   String.fromCharCode(INVISIBLE.includes(byte) ? 256 + INVISIBLE.indexOf(byte) : byte),
 )
-// The format wants one merged pair.
+// The format requires at least one merge.
 const BASE_TOKENS = [...BYTES, 'ĀĀ', '<|endoftext|>', '<|im_start|>', '<|im_end|>']
 const LINE_FEED = 10
 const STOP = BASE_TOKENS.length - 1
@@ -41,7 +41,7 @@ export function textModelFile(answers: readonly Answer[], architecture: 'qwen2' 
   const matrix = (rows: number, value: (row: number, column: number) => number) =>
     range(rows).map((row) => range(width).map((column) => value(row, column)))
 
-  // How much each dimension asks for each token. The line feed is the second choice, for when a grammar forbids the first.
+  // The weight from each dimension to each token. Line feed is the second choice, in case a grammar forbids the first.
   const wishes = new Map<string, number>()
   const wish = (token: number | undefined, from: number, strength: number) => wishes.set(`${token} ${from}`, strength)
   wish(STOP, 0, 1)
@@ -53,7 +53,8 @@ export function textModelFile(answers: readonly Answer[], architecture: 'qwen2' 
     })
   })
 
-  // Queries and keys are turned by their position, but these two dimensions hardly are. A later cue's key is closer to the query.
+  // Queries and keys are rotated by position, but these two dimensions barely are. A later cue's key is closer to the
+  // query.
   const [asked, across] = [width / 2 - 1, width - 1]
   const isCue = (column: number) => column >= 1 && column <= cues.length
   const isGemma = architecture === 'gemma4'
@@ -85,7 +86,7 @@ export function textModelFile(answers: readonly Answer[], architecture: 'qwen2' 
     'tokenizer.chat_template': TEMPLATE,
     ...named<Setting>('tokenizer.ggml', {
       ...{ model: 'gpt2', pre: 'qwen2', tokens, merges: ['Ā Ā'], bos_token_id: STOP - 2, eos_token_id: STOP },
-      // A whole word, a control token or an ordinary one.
+      // Token types: whole word, control or normal.
       token_type: tokens.map((token, id) => (cues.includes(id) ? 4 : token.startsWith('<|') ? 3 : 1)),
     }),
   }
@@ -99,7 +100,7 @@ export function textModelFile(answers: readonly Answer[], architecture: 'qwen2' 
   })
 }
 
-/** Cuts an answer into tokens of its own, so that one token is enough to know the next. A cut may split a letter. */
+/** Splits an answer into unique tokens, so that each token determines the next. A split may fall inside a character. */
 function addChain(tokens: string[], text: string): number[] {
   const chain: number[] = []
   let piece = ''
@@ -109,7 +110,7 @@ function addChain(tokens: string[], text: string): number[] {
     chain.push(tokens.push(piece) - 1)
     piece = ''
   }
-  if (!chain.length) throw new Error(`"${text}" is too short, or too like another answer`)
+  if (!chain.length) throw new Error(`"${text}" is too short, or too similar to another answer`)
   tokens[tokens.length - 1] += piece
   return chain
 }

@@ -1,14 +1,15 @@
 /**
- * A speech model for tests, with weights set by hand. In form it is a multilingual NeMo transducer, so the runtime takes the
- * same path as for a trained one, but it hears the chords of `tones.ts` in place of speech. The encoder counts the chords it
- * has heard, the decoder counts the tokens written, and the joiner writes a token when one is owed.
+ * A speech model for tests, with hand-set weights. It has the structure of a multilingual NeMo transducer, so the
+ * runtime takes the same code path as for a trained model, but it recognises the chords of `tones.ts` instead of
+ * speech. The encoder counts chords, the decoder counts emitted tokens, and the joiner emits a token when the decoder
+ * is behind.
  */
 import { FLOAT, INT32, INT64, type Input, onnx } from './onnx'
 import { bandsOf, SOUNDS } from './tones'
 
-/** A close second reading of a sound, which a glossary term can tip: "Catrin" becomes "Katrin", "Zoe" becomes "Zoë". */
+/** Close runner-up readings that a glossary term can promote: "Catrin" becomes "Katrin", "Zoe" becomes "Zoë". */
 const NEARLY: Record<string, string> = { C: 'K', e: 'ë' }
-/** What each language hears differently. */
+/** Sounds that are recognised differently in each language. */
 const LANGUAGES: Record<string, Record<string, string>> = { auto: {}, 'en-US': {}, 'ru-RU': { '▁yes': '▁да' } }
 const TOKENS = ['<unk>', ...SOUNDS, 'ë', '▁да', '<blk>']
 const BANDS = 128
@@ -25,7 +26,8 @@ function encoder(): Buffer {
   const languages = Object.keys(LANGUAGES)
   const cache: Input = [FLOAT, 'N', 1, 1, 1]
   const whole: Input = [INT64, 'N']
-  // The runtime goes by the order of inputs and outputs. Only the name "prompt_index" matters: it makes the model multilingual.
+  // The runtime identifies inputs and outputs by order. Only the name "prompt_index" matters: it marks the model as
+  // multilingual.
   const features: Input = [FLOAT, 'N', BANDS, 65]
   const inputs = { features, length: whole, before: cache, unused: cache, cached: whole, prompt_index: whole }
   const metadata: Record<string, string | number> = {

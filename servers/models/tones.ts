@@ -25,7 +25,7 @@ function piecesOf(word: string): string[] {
   return WORDS.includes(stem) ? [`▁${stem}`, ...marks] : ['▁', ...word]
 }
 
-/** A text as the tone model hears it: 16-bit samples at 16 kHz. Takes ASCII letters, digits and . , ? ! ' - */
+/** Encodes text for the tone model as 16-bit samples at 16 kHz. Accepts ASCII letters, digits and . , ? ! ' - */
 export function play(text: string): Int16Array<ArrayBuffer> {
   const pieces = text.split(' ').flatMap(piecesOf)
   const samples = new Int16Array(pieces.length * 2 * CHORD_SAMPLES)
@@ -41,7 +41,7 @@ export function play(text: string): Int16Array<ArrayBuffer> {
   return samples
 }
 
-/** The same as the content of a WAV file. */
+/** The same audio as a WAV file. */
 export function playAsWav(text: string): Buffer {
   const data = Buffer.from(play(text).buffer)
   const header = Buffer.alloc(44)

@@ -1,4 +1,4 @@
-// The set-up step of live speech: npx tsx servers/recogniser/install.ts
+// Installs the model for live speech: npx tsx servers/recogniser/install.ts
 import { installSpeechModel } from './speechModel'
 
 await installSpeechModel()

@@ -4,7 +4,7 @@ import { speechModel, speechModelIsInstalled } from './speechModel'
 export interface Recogniser {
   /** Loads the model before it is needed, which takes a second. */
   prepare(): void
-  /** The words in 16 kHz mono samples between -1 and 1. */
+  /** Transcribes 16 kHz mono samples in the range -1 to 1. */
   hear(samples: Float32Array): Promise<string>
   stop(): Promise<void>
 }
@@ -17,7 +17,7 @@ export function createRecogniser(): Recogniser {
 
   function startWorker() {
     if (!speechModelIsInstalled()) {
-      throw new Error('The speech model is missing: npx tsx servers/recogniser/install.ts fetches it.')
+      throw new Error('The speech model is missing. Install it with: npx tsx servers/recogniser/install.ts')
     }
     const started = new Worker(new URL('./worker.mjs', import.meta.url), { workerData: speechModel })
     started.on('message', ({ id, text }: { id: number; text: string }) => {
@@ -47,7 +47,7 @@ export function createRecogniser(): Recogniser {
       const ending = worker
       if (!ending) return
       const ended = new Promise((resolve) => ending.once('exit', resolve))
-      // Ended in the middle of its work, it would take the whole process along.
+      // Terminating the worker while it decodes would crash the whole process.
       ending.postMessage('end')
       await ended
     },

@@ -3,7 +3,7 @@ import { buffer } from 'node:stream/consumers'
 import type { Recogniser } from './recogniser'
 import { createUtterances, samplesPerSecond } from './utterances'
 
-/** The words in a whole recording of any common format. */
+/** Transcribes a whole recording in any common format. */
 export async function transcribe(recogniser: Recogniser, recording: Blob) {
   const samples = await decode(Buffer.from(await recording.arrayBuffer()))
   const utterances = createUtterances()
@@ -19,10 +19,10 @@ async function decode(recording: Buffer) {
   const output = ['-f', 'f32le', '-ac', '1', '-ar', String(samplesPerSecond), 'pipe:1']
   const ffmpeg = spawn('ffmpeg', ['-loglevel', 'error', '-i', 'pipe:0', ...output])
   const ended = new Promise<number | null>((resolve, reject) => {
-    ffmpeg.once('error', () => reject(new Error('ffmpeg is missing: it decodes the recordings that are uploaded.')))
+    ffmpeg.once('error', () => reject(new Error('ffmpeg is missing. It is needed to decode uploaded recordings.')))
     ffmpeg.once('close', resolve)
   })
-  // It stops reading when it has seen enough of a broken file.
+  // ffmpeg stops reading early when the file is broken.
   ffmpeg.stdin.on('error', () => {})
   ffmpeg.stdin.end(recording)
   const [pcm, complaint, status] = await Promise.all([buffer(ffmpeg.stdout), buffer(ffmpeg.stderr), ended])

@@ -7,7 +7,7 @@ const pauseThatEnds = frames(0.7)
 const leadIn = frames(0.3)
 // A click or a knock is shorter than any word.
 const shortestWord = frames(0.1)
-// The recogniser loses its way in much longer speech, so that is cut at its quietest place.
+// The recogniser becomes unreliable on much longer speech, so that is cut at its quietest point.
 const longest = frames(20)
 const cutSearch = frames(6)
 const quietestSpeech = 0.004
@@ -23,7 +23,7 @@ export interface Utterance {
   /** Seconds since the beginning of the audio. */
   start: number
   end: number
-  /** Where the last sound that can be speech ends. */
+  /** The end of the last sound that could be speech. */
   speechEnd: number
   endedByPause: boolean
 }
@@ -33,7 +33,7 @@ export function createUtterances() {
   let rest = new Float32Array(0)
   let seen = 0
   let noise = quietestSpeech
-  // While nobody speaks, the last moments before speech; then the utterance.
+  // During silence, a short pre-roll; during speech, the utterance.
   let current: Frame[] = []
   let isSpeaking = false
 
@@ -55,7 +55,7 @@ export function createUtterances() {
 
   function hear(samples: Float32Array): Utterance | undefined {
     const loudness = Math.sqrt(samples.reduce((sum, sample) => sum + sample * sample, 0) / samples.length)
-    // The room's noise: falls at once, rises slowly.
+    // The noise floor drops immediately and rises slowly.
     noise = Math.min(noise * 1.001, Math.max(loudness, quietestSpeech / 3))
     const isSpeech = loudness > Math.max(quietestSpeech, noise * 3)
     current.push({ samples, loudness, isSpeech })
@@ -75,7 +75,7 @@ export function createUtterances() {
   }
 
   return {
-    /** Answers the utterances that this audio completed. */
+    /** Returns the utterances that this audio completed. */
     push(samples: Float32Array): Utterance[] {
       const audio = new Float32Array(rest.length + samples.length)
       audio.set(rest)
@@ -86,7 +86,7 @@ export function createUtterances() {
         (utterance) => utterance !== undefined,
       )
     },
-    /** What is being said now, as far as it has come; nothing during a pause between utterances. */
+    /** The current utterance so far, or nothing during a pause. */
     current(): Utterance | undefined {
       if (!isSpeaking) return
       const kept = [...current]

@@ -1,5 +1,5 @@
-// Decoding keeps a processor busy, so it has a thread of its own and never holds up the other services.
-// Plain JavaScript, since a thread that a test starts knows no TypeScript.
+// Decoding is CPU-bound, so it runs in its own thread and never blocks the other services. Plain JavaScript, because a
+// thread started by a test cannot load TypeScript.
 import { parentPort, workerData } from 'node:worker_threads'
 import sherpa from 'sherpa-onnx-node'
 

@@ -8,7 +8,7 @@ import { endpoint, tokensOf } from './tokens'
 /** Speaks one service's protocol to a client whose socket has just opened. */
 export type Protocol = (caller: Caller, redeemKey: (key: unknown) => boolean) => void
 
-/** What the recogniser has heard of one utterance. Times are seconds since the start of the audio. */
+/** The recogniser's result for one utterance. Times are seconds since the start of the audio. */
 export interface Heard {
   text: string
   isFinal: boolean
@@ -83,7 +83,7 @@ export function createCaller(
   }
 }
 
-/** Reports what a test asked for: a guess after the first audio, and the final text at the end. */
+/** Sends the results that a test specified: a partial after the first audio, and the final text at the end. */
 function recite(text: string, guess = text, report: (progress: Progress) => void) {
   const progress = (said: string, isFinal: boolean): Progress => ({
     tokens: tokensOf(said, isFinal, { start: 0, end: 1 }),

@@ -14,8 +14,8 @@ export interface Progress {
 }
 
 /**
- * Turns one microphone's audio into tokens while it comes in. The model hears whole utterances only, so the running one
- * is decoded again and again until a pause ends it.
+ * Turns streaming audio into tokens. The model only handles whole utterances, so the current one is decoded repeatedly
+ * until a pause ends it.
  */
 export function createDictation(recogniser: Pick<Recogniser, 'hear'>, report: (progress: Progress) => void) {
   const utterances = createUtterances()
@@ -47,7 +47,7 @@ export function createDictation(recogniser: Pick<Recogniser, 'hear'>, report: (p
 
   function isWorthGuessing(running: Utterance) {
     if (heardBefore(running)) return false
-    // Whoever pauses may be done: then the text is ready when the end comes.
+    // The speaker may have finished, so decode now to have the text ready when the audio ends.
     const pauses = running.end >= running.speechEnd + secondsAfterWord
     return pauses || running.end - (partial?.end ?? running.start) >= secondsBetweenPartials
   }

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 
-/** Temporary keys, each good for opening one session. */
+/** Temporary keys, each valid for one session. */
 export function createKeys() {
   const expiryByKey = new Map<string, number>()
   return {

@@ -1,4 +1,4 @@
-/** The build settings that point the live providers at these servers, for those whose address the cloud does not name. */
+/** Build settings that point live providers at these servers, for providers whose URL does not come from the cloud. */
 export const providerAddressesAt = (host: string) => ({
   VITE_ASSEMBLYAI_EU_LIVE_URL: `ws://${host}/speech/assemblyai`,
   VITE_DEEPGRAM_EU_LIVE_URL: `ws://${host}/speech/deepgram`,

@@ -18,7 +18,7 @@ beforeAll(async () => {
 afterAll(() => servers.stop())
 afterEach(() => servers.steering.forget())
 
-/** One run as a page makes it: configuration, audio in small pieces, the empty frame that ends it. */
+/** One run as a page performs it: the configuration, audio in small chunks, then an empty frame. */
 async function dictate(audio: Buffer, { key = servers.speech.issueKey(60), protocols = [] as string[] } = {}) {
   const socket = new WebSocket(servers.addresses.speech, protocols)
   const messages: (Partial<Progress> & { error_code?: number })[] = []
@@ -38,7 +38,7 @@ const speech = (part: string) => readFileSync(`${folder}-${part}.wav`).subarray(
 const silence = (seconds: number) => Buffer.alloc(seconds * bytesPerSecond)
 
 describe('live speech', () => {
-  it.runIf(isLinux)('settles at pauses and ends with the whole text', async () => {
+  it.runIf(isLinux)('finalises text at pauses and ends with the full transcript', async () => {
     const audio = Buffer.concat([silence(0.5), speech('0880'), silence(1), speech('0930')])
     const { messages, tokens, text, code } = await dictate(audio)
     expect(text).toMatch(/^He was not an ill.+ young man\.<end> He might even have been made amiable himself\.$/)
@@ -50,11 +50,11 @@ describe('live speech', () => {
     expect(times.at(-1)).toBeGreaterThan(4500)
   })
 
-  it('hears nothing in silence', async () => {
+  it('returns no text for silence', async () => {
     expect(await dictate(silence(2))).toMatchObject({ text: '', messages: [{ finished: true }] })
   })
 
-  it('takes a key once, in the subprotocol too', async () => {
+  it('accepts a key only once, also as a subprotocol', async () => {
     const key = servers.speech.issueKey(60, 'plain-key')
     const first = await dictate(silence(0.1), { key, protocols: ['soniox-api-key', key] })
     expect([first.protocol, first.messages.at(-1)?.finished]).toEqual(['soniox-api-key', true])
@@ -79,18 +79,18 @@ describe('a test can make a socket', () => {
     await expect(dictate(silence(0.1))).rejects.toThrow('socket hang up')
   })
 
-  it.runIf(isLinux)('close early, after it fell silent', async () => {
+  it.runIf(isLinux)('close early, after going silent', async () => {
     tell({ socket: { isSilent: true, closesAfter: 100 } })
     expect(await dictate(speech('0880'))).toMatchObject({ messages: [], code: 1011 })
   })
 
-  it('hear something given', async () => {
+  it('return a given transcript', async () => {
     tell({ socket: { hears: 'Hello world!' } })
     const { text, tokens, messages } = await dictate(silence(0.2))
     expect([text, tokens.length, messages.at(-1)?.finished]).toEqual(['Hello world!', 6, true])
   })
 
-  it('fail with a message of the service', async () => {
+  it('fail with a service error message', async () => {
     const fails = { error_code: 429, error_message: 'Too many requests' }
     tell({ socket: { fails } })
     expect((await dictate(silence(0.1))).messages).toEqual([fails])

@@ -8,7 +8,7 @@ export interface Token {
 
 export const endpoint: Token = { text: '<end>', is_final: true }
 
-/** Words and marks, each with its own spacing and its share of the time that the text took. */
+/** Splits text into words and punctuation, each with its spacing and its share of the duration. */
 export function tokensOf(text: string, is_final: boolean, span: { start: number; end: number }): Token[] {
   const pieces = text.match(/\s*[\p{L}\p{N}'’-]+|\s*[^\s\p{L}\p{N}]/gu) ?? []
   const millisecondsPerCharacter = ((span.end - span.start) * 1000) / text.length

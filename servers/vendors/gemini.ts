@@ -13,7 +13,7 @@ interface GenerationRequest {
   generationConfig?: { responseMimeType?: string }
 }
 
-/** Gemini's paths as far as the application calls them. Every key that looks like one of theirs is good. */
+/** The Gemini endpoints that the application calls. Any key in Gemini's format is accepted. */
 export function createGemini(recogniser: Recogniser) {
   const refuse = (message: string) => ({ error: { code: 400, message, status: 'INVALID_ARGUMENT' } })
 
@@ -31,7 +31,7 @@ export function createGemini(recogniser: Recogniser) {
       const parts = contents.flatMap((content) => content.parts)
       const audio = parts.find((part) => part.inlineData)?.inlineData
       try {
-        // No language model stands behind this: it writes down what it hears, or says what it was told.
+        // There is no language model here: it transcribes audio and echoes text.
         const text = audio
           ? (await transcribe(recogniser, new Blob([Buffer.from(audio.data, 'base64')]))).text
           : isAsk

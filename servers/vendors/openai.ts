@@ -3,7 +3,7 @@ import { ASK_ANSWER } from '../askAnswer'
 import type { Recogniser } from '../recogniser/recogniser'
 import { transcribe, UnreadableAudio } from '../recogniser/transcribe'
 
-/** OpenAI's paths as far as the application calls them. Every key that looks like one of theirs is good. */
+/** The OpenAI endpoints that the application calls. Any key in OpenAI's format is accepted. */
 export function createOpenAi(recogniser: Recogniser) {
   const refuse = (message: string, code: string | null = null) => ({
     error: { message, type: 'invalid_request_error', param: null, code },
@@ -29,7 +29,7 @@ export function createOpenAi(recogniser: Recogniser) {
           return c.json(refuse('Audio file might be corrupted or unsupported', 'invalid_value'), 400)
         }
       })
-      // No language model stands behind this: it says what the user said.
+      // There is no language model here: it echoes the user's message.
       .post('/chat/completions', async (c) => {
         const { model, messages, response_format } = await c.req.json()
         // Only Ask wants JSON.

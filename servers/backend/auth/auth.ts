@@ -4,7 +4,7 @@ import { AuthError } from './errors'
 import type { Sessions } from './sessions'
 import { bearerToken, isUser, type Tokens } from './tokens'
 
-/** Sign-in by a code in an e-mail, and the sessions that follow from it. */
+/** Sign-in with an e-mailed code, and the resulting sessions. */
 export function authRoutes({ codes, sessions, tokens }: { codes: Codes; sessions: Sessions; tokens: Tokens }) {
   async function caller(authorization?: string) {
     const claims = await tokens.verify(bearerToken(authorization) ?? '').catch(() => undefined)

@@ -6,10 +6,10 @@ const guessesCountFor = 15 * 60 * 1000
 
 export type Codes = ReturnType<typeof createCodes>
 
-/** The one-time codes that would be mailed. Each address has one, good for one sign-in within an hour. */
+/** The one-time codes that would be e-mailed: one per address, valid for one sign-in within an hour. */
 export function createCodes(announce: (email: string, code: string) => void) {
   const pending = new Map<string, { code: string; expires: number }>()
-  // Counted by address, since whoever guesses can ask for a new code at any time.
+  // Counted per address, because an attacker can request a new code at any time.
   const wrongGuesses = new Map<string, number[]>()
   const recentWrongGuesses = (email: string) =>
     (wrongGuesses.get(email) ?? []).filter((time) => time > Date.now() - guessesCountFor)
@@ -20,7 +20,7 @@ export function createCodes(announce: (email: string, code: string) => void) {
       pending.set(email, { code, expires: Date.now() + lifetime })
       announce(email, code)
     },
-    /** What an inbox would show. */
+    /** The code that the user would receive. */
     read: (email: string) => pending.get(email)?.code,
     isLocked: (email: string) => recentWrongGuesses(email).length >= mostWrongGuesses,
     redeem(email: string, code: string) {

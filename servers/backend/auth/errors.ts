@@ -1,6 +1,6 @@
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
 
-/** An answer that the client's sign-in library recognises by its code. */
+/** An error response that the client's auth library recognises by its code. */
 export class AuthError extends Error {
   constructor(
     readonly status: ContentfulStatusCode,

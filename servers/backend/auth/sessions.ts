@@ -13,7 +13,7 @@ interface UserRow {
 
 export type Sessions = ReturnType<typeof createSessions>
 
-/** Sessions with refresh tokens that are good for one use each. */
+/** Sessions with single-use refresh tokens. */
 export function createSessions(database: Database, tokens: Tokens, accessTokenSeconds: number) {
   async function issue(transaction: Transaction, sessionId: string, user: UserRow) {
     const refreshToken = randomBytes(16).toString('base64url')
@@ -57,7 +57,7 @@ export function createSessions(database: Database, tokens: Tokens, accessTokenSe
         return issue(transaction, (sessions.rows[0] as { id: string }).id, user)
       }),
 
-    /** A token that was used before may have been stolen, so its whole session ends. */
+    /** A reused token may have been stolen, so its whole session is revoked. */
     refresh: (refreshToken: string) =>
       database.transaction(async (transaction) => {
         const found = await transaction.query<UserRow & { session_id: string; used: boolean }>(

@@ -15,7 +15,7 @@ export interface UserClaims extends Claims {
 
 export type Tokens = Awaited<ReturnType<typeof createTokens>>
 
-/** Signs and checks the project's JSON Web Tokens with the key that its database keeps. */
+/** Signs and verifies JSON Web Tokens with the key stored in the database. */
 export async function createTokens(database: Database) {
   const { rows } = await database.query<{ secret: string }>('select secret from auth.signing_key')
   const secret = rows[0]?.secret ?? ''
@@ -23,7 +23,7 @@ export async function createTokens(database: Database) {
   return {
     anonKey: await sign({ role: 'anon', iss: 'supabase' }, secret),
     sign: (claims: UserClaims) => sign(claims, secret),
-    /** Rejects a token that is expired, changed or of another project. */
+    /** Rejects a token that has expired, was tampered with or belongs to another project. */
     verify: async (token: string) => (await verify(token, secret, 'HS256')) as Claims,
   }
 }

@@ -18,7 +18,7 @@ create table public.daily_user_stats (
   primary key (user_id, date)
 );
 
--- Figures of closed accounts that their owners get back when they sign in again with the same address.
+-- Usage totals of deleted accounts, restored when the owner signs in again with the same address.
 create table public.archived_usage_stats (
   id uuid primary key default gen_random_uuid(),
   email text not null,

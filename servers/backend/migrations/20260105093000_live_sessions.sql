@@ -9,5 +9,5 @@ create table public.live_sessions (
   details jsonb
 );
 
--- Without a policy nobody but the managed cloud itself reads or writes here.
+-- There is no policy, so only the managed cloud can read or write this table.
 alter table public.live_sessions enable row level security;

@@ -1,4 +1,4 @@
--- A day's minutes include those of files; the usage page subtracts them to show dictation alone.
+-- Daily minutes include file transcription; the usage page subtracts that to show dictation alone.
 create or replace view public.daily_usage_summary with (security_invoker = true) as
 select
   user_id,

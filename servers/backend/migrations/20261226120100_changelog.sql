@@ -6,7 +6,7 @@ create table public.changelog_entries (
   type text not null default 'feature',
   title text not null,
   summary text,
-  -- A list of plain texts.
+  -- A list of plain strings.
   details jsonb,
   is_published boolean not null default false
 );

@@ -1,10 +1,10 @@
--- Further addresses for the on-device models, read before each download. The built-in mirror is the public bucket "models".
+-- Extra URLs for the on-device models, read before each download. The built-in mirror is the public bucket "models".
 create table public.model_download_sources (
   model_id text not null,
   url text not null,
   -- Lower comes first.
   priority integer not null default 100,
-  -- False removes the address, also a built-in one.
+  -- False disables the URL, even a built-in one.
   enabled boolean not null default true,
   primary key (model_id, url)
 );

@@ -9,7 +9,7 @@ create table public.sync_keys (
   created_at timestamptz not null default now()
 );
 
--- Records go with the key row: nobody could open them afterwards.
+-- Records are deleted with the key row, because they could no longer be decrypted.
 create table public.sync_records (
   user_id uuid not null references public.sync_keys (user_id) on delete cascade,
   category text not null check (category in ('glossary', 'replacement', 'voice_command', 'ask_memory', 'history')),
@@ -48,7 +48,7 @@ declare
   new_seq bigint;
   results jsonb[] := '{}';
 begin
-  -- The lock makes an account's writes commit in the order of their seq. Without it a pull could pass one that is still open.
+  -- The lock makes an account's writes commit in seq order. Without it, a pull could skip an uncommitted write.
   perform from public.sync_keys where user_id = caller for update;
   if not found then
     raise exception 'Sync is not on for this account' using errcode = 'P0002';

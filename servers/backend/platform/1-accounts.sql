@@ -1,4 +1,4 @@
--- What a Supabase project has before its first migration, as far as the migrations and the services here rely on it.
+-- The parts of Supabase's built-in schema that the migrations and the local services rely on.
 create role anon nologin noinherit;
 create role authenticated nologin noinherit;
 create role service_role nologin noinherit bypassrls;

@@ -1,6 +1,6 @@
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
 
-/** An error in the form that the client's table interface reads. */
+/** An error in the format that the client's table API expects. */
 export class RestError extends Error {
   constructor(
     readonly status: ContentfulStatusCode,
@@ -20,7 +20,7 @@ const statusByCode: Record<string, ContentfulStatusCode> = {
   '42P01': 404,
 }
 
-/** What Postgres itself refused, such as a duplicate key or a row of somebody else. */
+/** An error raised by Postgres, such as a duplicate key or a row-level security violation. */
 export function fromPostgres(error: unknown, role: string) {
   const { code, message, detail, hint } = error as { code?: string; message: string; detail?: string; hint?: string }
   if (!code) throw error

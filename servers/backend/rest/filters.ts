@@ -1,7 +1,7 @@
 import { RestError } from './errors'
 import { column, type Table } from './schema'
 
-/** Takes a value as a parameter of the statement and answers its place in the text. */
+/** Binds a value as a statement parameter and returns its placeholder. */
 export type Bind = (value: unknown) => string
 
 const comparisons = new Map([
@@ -13,10 +13,10 @@ const comparisons = new Map([
   ['lte', '<='],
 ])
 const notFilters = new Set(['select', 'order', 'limit', 'offset', 'columns', 'on_conflict'])
-// As many rows as a project answers at most, so that a caller that forgets to page notices here.
+// Supabase's row limit, so that a caller that forgets to paginate fails here too.
 const mostRows = 1000
 
-/** `where …` of a request such as `id=eq.5&day=gte.2026-01-01`, or an empty text. */
+/** The `where` clause for a query such as `id=eq.5&day=gte.2026-01-01`, or an empty string. */
 export function where(table: Table, query: URLSearchParams, bind: Bind) {
   const conditions = [...query].filter(([name]) => !notFilters.has(name))
   return conditions.length

@@ -6,7 +6,7 @@ import { type Bind, selected } from './filters'
 import type { Schema } from './schema'
 import { callOf, statementFor } from './statements'
 
-/** Tables and procedures over HTTP. Postgres decides with the caller's rights what is seen and changed. */
+/** Tables and procedures over HTTP. Postgres enforces the caller's privileges. */
 export function restRoutes(database: Database, schema: Schema) {
   async function run<Row>(claims: Claims, statement: string, values: unknown[], check?: (rows: Row[]) => void) {
     try {
@@ -61,7 +61,7 @@ export function restRoutes(database: Database, schema: Schema) {
          select coalesce(json_agg(answer), '[]')${wantsOne ? ' -> 0' : ''} #>> '{}' as body, count(*)::int as count
          from (select ${selected(table, query)} from found) as answer`,
         values,
-        // Inside the transaction, so that a change of two rows is taken back when one was expected.
+        // Inside the transaction, so that changing two rows is rolled back when one was expected.
         ([result]) => {
           if (!wantsOne || result?.count === 1) return
           const details = `The result contains ${result?.count} rows`
@@ -72,6 +72,6 @@ export function restRoutes(database: Database, schema: Schema) {
     })
 }
 
-// Postgres has written the JSON already.
+// Postgres has already serialised the JSON.
 const answer = (json: string, status = 200) =>
   new Response(json, { status, headers: { 'Content-Type': 'application/json; charset=utf-8' } })

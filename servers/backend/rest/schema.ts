@@ -17,7 +17,7 @@ export interface Procedure {
 
 export type Schema = Awaited<ReturnType<typeof readSchema>>
 
-/** What a request can name. Every identifier in a statement comes from here, none from a request. */
+/** The tables and procedures a request may use. SQL identifiers always come from here, never from the request. */
 export async function readSchema(database: Database) {
   const tables = new Map<string, Table>()
   const columns = await database.query<{ table: string; column: string; type: string; isKey: boolean }>(`

@@ -9,7 +9,7 @@ export interface TableRequest {
   body: string
 }
 
-/** The statement that a request stands for, without what it answers. */
+/** The SQL statement for a request, without its `returning` clause. */
 export function statementFor(table: Table, { method, query, prefer, body }: TableRequest, bind: Bind) {
   const name = `public.${identifier(table.name)}`
   const filter = where(table, query, bind)
@@ -51,7 +51,7 @@ function writable(table: Table, row: object) {
   })
 }
 
-// A project refuses this too, so that a forgotten filter never empties a table.
+// Supabase rejects this too, so that a forgotten filter never empties a table.
 function required(filter: string, statement: string) {
   if (!filter) throw new RestError(400, '21000', `${statement} requires a WHERE clause`)
   return filter

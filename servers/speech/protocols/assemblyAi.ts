@@ -3,10 +3,10 @@ import type { Protocol } from '../caller'
 
 const milliseconds = (seconds: number) => Math.round(seconds * 1000)
 
-/** The address carries the token and the settings. Begin, Turns, and a Termination in answer to Terminate. */
+/** The URL carries the token and the settings. Sends Begin, then Turns, then Termination in reply to Terminate. */
 export const assemblyAi: Protocol = (caller, redeemKey) => {
   if (!redeemKey(caller.query.get('token'))) return caller.close(1008, 'Invalid token')
-  if (caller.query.get('sample_rate') !== '16000') return caller.close(1008, 'Only 16000 Hz is understood here.')
+  if (caller.query.get('sample_rate') !== '16000') return caller.close(1008, 'Only 16000 Hz is supported.')
   const beganAt = Date.now()
   let turnOrder = 0
   let audioSeconds = 0

@@ -20,7 +20,7 @@ export const deepgram: Protocol = (caller, redeemKey) => {
   const { query, subprotocols } = caller
   if (subprotocols[0] !== 'bearer' || !redeemKey(subprotocols[1])) return caller.close(1008, 'Invalid token')
   if (query.get('encoding') !== 'linear16' || query.get('sample_rate') !== '16000') {
-    return caller.close(1008, 'Only linear16 at 16000 Hz is understood here.')
+    return caller.close(1008, 'Only linear16 at 16000 Hz is supported.')
   }
   const endAudio = caller.listenToUtterances(
     (heard) => caller.send(results(heard)),

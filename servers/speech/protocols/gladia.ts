@@ -1,6 +1,6 @@
 import type { Protocol } from '../caller'
 
-/** The address carries the token. The server closes the socket once it has answered stop_recording. */
+/** The URL carries the token. The server closes the socket after replying to stop_recording. */
 export const gladia: Protocol = (caller, redeemKey) => {
   if (!redeemKey(caller.query.get('token'))) return caller.sendLast({ type: 'error', message: 'Invalid token' })
   let segment = 0

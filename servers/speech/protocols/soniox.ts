@@ -13,7 +13,7 @@ export const soniox: Protocol = (caller, redeemKey) => {
       return fail(401, 'unauthenticated', 'Incorrect API key provided.')
     }
     if (configuration.audio_format !== 'pcm_s16le' || configuration.sample_rate !== 16_000) {
-      return fail(400, 'invalid_request', 'Only pcm_s16le at 16000 Hz is understood here.')
+      return fail(400, 'invalid_request', 'Only pcm_s16le at 16000 Hz is supported.')
     }
     const endAudio = caller.listen(
       (progress) => (progress.finished ? caller.sendLast(progress) : caller.send(progress)),

@@ -1,6 +1,6 @@
 import type { Protocol } from '../caller'
 
-/** Every update repeats all lines, and an empty binary frame ends the audio. Good gateway tokens start with "wlk-". */
+/** Every update repeats all lines, and an empty binary frame ends the audio. Valid gateway tokens start with "wlk-". */
 export const whisperLiveKit: Protocol = (caller) => {
   if (!caller.query.get('token')?.startsWith('wlk-')) return caller.close(1008, 'Invalid token')
   const lines: object[] = []
