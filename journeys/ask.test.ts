@@ -22,7 +22,7 @@ const asking = journey.extend('writer', ({ desk, servers }) => startWriting(desk
 const answerOnce = (servers: Servers, action: string, content: string) =>
   servers.steering.tell({ path: '/cloud/process-text', times: 1, answer: { body: { action, content } } })
 
-/** Keeps the next question to the cloud waiting until `release` is called. */
+/** Holds the next question to the cloud until `release` is called. */
 async function holdQuestion({ page }: Writer) {
   let letPass: (() => void) | undefined
   await page.route(
@@ -67,7 +67,7 @@ async function clickInHistory({ page }: Writer, name: string) {
   await page.getByRole('button', { name }).click()
 }
 
-asking('a rewrite replaces the selection, and the clipboard is as before', async ({ desk, servers, writer }) => {
+asking('a rewrite replaces the selection and restores the clipboard', async ({ desk, servers, writer }) => {
   await copy(desk, writer.letter, { 'text/plain': 'mine' })
   answerOnce(servers, 'replace_selection', 'The lighthouse keeper was late.')
   const ask = await askAboutSentence(desk, writer)
@@ -116,27 +116,24 @@ asking(
   },
 )
 
-journey(
-  'on Windows, Insert puts the answer at the caret of the window that was asked from',
-  async ({ desk, servers }) => {
-    const beside = (path: string) => fileURLToPath(new URL(path, import.meta.url))
-    Object.assign(desk.environment, {
-      NODE_OPTIONS: `--require "${beside('desk/poseAsWindows.cjs')}"`,
-      PATH: `${beside('desk/windowsPrograms')}:${desk.environment.PATH}`,
-    })
-    const writer = await startWriting(desk, servers, inject('built'))
-    answerOnce(servers, 'show_answer', ANSWER)
-    const ask = await askAboutSentence(desk, writer)
-    await expect.poll(ask.isOnScreen).toBe(true)
-    await desk.press('ctrl+End', 'space')
+journey('on Windows, Insert puts the answer at the caret of the source window', async ({ desk, servers }) => {
+  const beside = (path: string) => fileURLToPath(new URL(path, import.meta.url))
+  Object.assign(desk.environment, {
+    NODE_OPTIONS: `--require "${beside('desk/poseAsWindows.cjs')}"`,
+    PATH: `${beside('desk/windowsPrograms')}:${desk.environment.PATH}`,
+  })
+  const writer = await startWriting(desk, servers, inject('built'))
+  answerOnce(servers, 'show_answer', ANSWER)
+  const ask = await askAboutSentence(desk, writer)
+  await expect.poll(ask.isOnScreen).toBe(true)
+  await desk.press('ctrl+End', 'space')
 
-    const insert = ask.page.getByRole('button', { name: 'Insert' })
-    await ask.click(insert)
-    await expect.poll(writer.letter.text).toBe(`${SENTENCE} ${ANSWER}`)
-    expect(await ask.isOnScreen()).toBe(false)
-    await expect.poll(() => ask.page.getByTitle(/to set an insertion destination/).count()).toBe(1)
-  },
-)
+  const insert = ask.page.getByRole('button', { name: 'Insert' })
+  await ask.click(insert)
+  await expect.poll(writer.letter.text).toBe(`${SENTENCE} ${ANSWER}`)
+  expect(await ask.isOnScreen()).toBe(false)
+  await expect.poll(() => ask.page.getByTitle(/to set an insertion destination/).count()).toBe(1)
+})
 
 asking('a rewrite that is cancelled on the floating button is never pasted', async ({ desk, servers, writer }) => {
   const button = await findFloatingButton(desk, writer.page)

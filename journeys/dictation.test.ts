@@ -8,7 +8,7 @@ const bothInOrder = resembles(SPEECH.amiable, SPEECH.selfish)
 
 const dictation = journey.extend('writer', ({ desk, servers }) => startWriting(desk, servers, inject('built')))
 
-dictation('a dictation arrives at the caret word for word, and is kept', async ({ desk, writer }) => {
+dictation('a dictation is pasted at the caret word for word, and saved', async ({ desk, writer }) => {
   await writer.startDictation()
   await desk.microphone.hear(SPEECH.amiable.file)
   await writer.pressDictationKey()
@@ -20,29 +20,26 @@ dictation('a dictation arrives at the caret word for word, and is kept', async (
     ])
 })
 
-dictation(
-  'a name is spelled as the user spells it, and a spoken phrase becomes its text',
-  async ({ desk, servers, writer }) => {
-    servers.steering.tell({ path: '/speech', socket: { hears: 'He was made amiable himself.' } })
-    await writer.page.evaluate(() => {
-      const account = window.localStorage.getItem('vudedir-active-namespace')
-      window.localStorage.setItem(`${account}::smart_glossary`, '["Amyable"]')
-      window.localStorage.setItem(`${account}::custom_commands`, '{"himself": "in person"}')
-    })
-    await writer.startDictation()
-    await desk.microphone.hear(SPEECH.amiable.file)
-    await writer.pressDictationKey()
-    await expect.poll(writer.written).toMatch(/made amyable in person$/)
-    await expect.poll(writer.history).toMatchObject([{ text: expect.stringMatching(/made Amyable in person$/) }])
-  },
-)
+dictation('applies a glossary spelling and expands a voice command', async ({ desk, servers, writer }) => {
+  servers.steering.tell({ path: '/speech', socket: { hears: 'He was made amiable himself.' } })
+  await writer.page.evaluate(() => {
+    const account = window.localStorage.getItem('vudedir-active-namespace')
+    window.localStorage.setItem(`${account}::smart_glossary`, '["Amyable"]')
+    window.localStorage.setItem(`${account}::custom_commands`, '{"himself": "in person"}')
+  })
+  await writer.startDictation()
+  await desk.microphone.hear(SPEECH.amiable.file)
+  await writer.pressDictationKey()
+  await expect.poll(writer.written).toMatch(/made amyable in person$/)
+  await expect.poll(writer.history).toMatchObject([{ text: expect.stringMatching(/made Amyable in person$/) }])
+})
 
 dictation(
   'a second dictation is pasted after the first, however long that takes',
   async ({ desk, servers, writer }) => {
     await writer.page.evaluate(() => {
       const account = window.localStorage.getItem('vudedir-active-namespace')
-      // In this style a language model works on every text.
+      // In this style every text goes through a language model.
       window.localStorage.setItem(`${account}::dictation_style_mode_v1`, 'formal')
     })
     servers.steering.tell({ path: '/cloud/process-text', delay: 10_000, times: 1 })
@@ -56,11 +53,11 @@ dictation(
   },
 )
 
-dictation('whoever stops and starts again at once loses no word', async ({ desk, writer }) => {
+dictation('stopping and immediately starting again loses no words', async ({ desk, writer }) => {
   await writer.startDictation()
   await desk.microphone.hear(SPEECH.amiable.file)
   await writer.pressDictationKey()
-  // The first recording still takes in the last word.
+  // The first recording is still capturing the last word.
   await wait(100)
   await writer.pressDictationKey()
   await wait(500)
@@ -70,15 +67,18 @@ dictation('whoever stops and starts again at once loses no word', async ({ desk,
   expect(await writer.written()).toContain('himself')
 })
 
-dictation('without live speech the text comes from the recording', async ({ desk, servers, writer }) => {
-  servers.steering.tell({ path: '/speech', delay: 60_000 })
-  await writer.startDictation()
-  await desk.microphone.hear(SPEECH.amiable.file)
-  await writer.pressDictationKey()
-  await expect.poll(writer.written).toSatisfy(resembles(SPEECH.amiable))
-})
+dictation(
+  'falls back to transcribing the recording when live speech is unavailable',
+  async ({ desk, servers, writer }) => {
+    servers.steering.tell({ path: '/speech', delay: 60_000 })
+    await writer.startDictation()
+    await desk.microphone.hear(SPEECH.amiable.file)
+    await writer.pressDictationKey()
+    await expect.poll(writer.written).toSatisfy(resembles(SPEECH.amiable))
+  },
+)
 
-dictation('a cancelled dictation is not written, but can be recovered', async ({ desk, writer }) => {
+dictation('a cancelled dictation is not pasted, but can be recovered', async ({ desk, writer }) => {
   await writer.startDictation()
   await desk.microphone.hear(SPEECH.amiable.file)
   await writer.page.evaluate(() => window.desktopAPI.cancelRecording({ source: 'microphone-ui' }))
@@ -86,7 +86,7 @@ dictation('a cancelled dictation is not written, but can be recovered', async ({
   expect(await writer.written()).toBe('')
 })
 
-dictation('when the cloud is gone, the recording is still there', async ({ desk, servers, writer }) => {
+dictation('keeps the recording when the cloud is unreachable', async ({ desk, servers, writer }) => {
   servers.steering.tell({ path: '/speech', socket: { isSilent: true } })
   await writer.startDictation()
   await desk.microphone.hear(SPEECH.amiable.file)
@@ -98,7 +98,7 @@ dictation('when the cloud is gone, the recording is still there', async ({ desk,
     .toEqual([{ text: '', status: 'failed', error: 'CLOUD_TRANSCRIPTION_FAILED', hasAudio: true }])
 })
 
-dictation("a dictation with the user's own key arrives", async ({ desk, writer }) => {
+dictation("dictates with the user's own key", async ({ desk, writer }) => {
   await writer.useOwnKey('sk-good')
   await writer.startDictation()
   await desk.microphone.hear(SPEECH.amiable.file)
@@ -106,7 +106,7 @@ dictation("a dictation with the user's own key arrives", async ({ desk, writer }
   await expect.poll(writer.written).toSatisfy(resembles(SPEECH.amiable))
 })
 
-dictation('a key that the vendor refuses is no silence', async ({ desk, writer }) => {
+dictation('a key that the vendor rejects is not reported as silence', async ({ desk, writer }) => {
   await writer.useOwnKey('bad')
   await writer.startDictation()
   await desk.microphone.hear(SPEECH.amiable.file)
@@ -116,7 +116,7 @@ dictation('a key that the vendor refuses is no silence', async ({ desk, writer }
     .toEqual([{ text: '', status: 'failed', error: 'TRANSCRIPTION_FAILED', hasAudio: true }])
 })
 
-dictation('what was said before the microphone disappeared is written', async ({ desk, writer }) => {
+dictation('pastes what was said before the microphone disconnected', async ({ desk, writer }) => {
   await writer.startDictation()
   await desk.microphone.hear(SPEECH.amiable.file)
   await desk.microphone.unplug()

@@ -10,29 +10,32 @@ import { journey } from './journey'
 const dictation = journey
   .extend('writer', ({ desk, servers }) => startWriting(desk, servers, inject('built')))
   .extend('button', ({ desk, writer }) => findFloatingButton(desk, writer.page))
-  /** Waits for the notice that says this, and answers the page of the notices. */
+  /** Waits for a notice with this text and returns the notice window's page. */
   .extend('notice', ({ writer }) => async (text: string) => {
     const page = await otherPage(writer.page, '/tooltip.html')
     await page.getByText(text).waitFor()
     return page
   })
 
-dictation('clicks on the floating button dictate, and it shows that it listens', async ({ desk, writer, button }) => {
-  expect(await button.isAtRest()).toBe(true)
-  await button.click()
-  await until('the microphone to listen', () => writer.vudedir.mainLog().includes('] MIC_READY'))
-  const heard = desk.microphone.hear(SPEECH.amiable.file)
-  await expect.poll(button.level).toBeGreaterThan(15)
-  await heard
-  await button.click()
-  // The letter kept the keyboard.
-  await expect.poll(writer.written).toSatisfy(resembles(SPEECH.amiable))
-  await desk.click({ x: 5, y: 5 })
-  await expect.poll(button.isAtRest).toBe(true)
-})
+dictation(
+  'clicking the floating button dictates, and the button shows that it is listening',
+  async ({ desk, writer, button }) => {
+    expect(await button.isAtRest()).toBe(true)
+    await button.click()
+    await until('the microphone to listen', () => writer.vudedir.mainLog().includes('] MIC_READY'))
+    const heard = desk.microphone.hear(SPEECH.amiable.file)
+    await expect.poll(button.level).toBeGreaterThan(15)
+    await heard
+    await button.click()
+    // The letter kept the focus.
+    await expect.poll(writer.written).toSatisfy(resembles(SPEECH.amiable))
+    await desk.click({ x: 5, y: 5 })
+    await expect.poll(button.isAtRest).toBe(true)
+  },
+)
 
 dictation(
-  'a cancelled dictation comes back with the key that the notice names',
+  'a cancelled dictation is recovered with the hotkey shown in the notice',
   async ({ desk, writer, button, notice }) => {
     await writer.page.evaluate(async () => {
       await window.desktopAPI.saveHotkey('regenerateHotkey', 'Control+R')
@@ -56,21 +59,18 @@ dictation('a dictation without speech leads to the microphone settings', async (
   await expect.poll(() => writer.page.url()).toContain('/settings?tab=audio')
 })
 
-dictation(
-  'whoever does not want to wait for a slow cloud cancels',
-  async ({ desk, servers, writer, button, notice }) => {
-    servers.steering.tell({ path: '/speech', delay: 60_000 })
-    servers.steering.tell({ path: '/cloud', delay: 60_000 })
-    await writer.startDictation()
-    await desk.microphone.hear(SPEECH.clubs.file)
-    await writer.pressDictationKey()
-    const slow = await notice('Taking longer than usual')
-    expect(await button.isAtRest()).toBe(false)
-    await slow.getByRole('button', { name: 'Dismiss' }).click()
-    await notice('Cancelled.')
-    await expect.poll(button.isAtRest).toBe(true)
-  },
-)
+dictation('a dictation can be cancelled while the cloud is slow', async ({ desk, servers, writer, button, notice }) => {
+  servers.steering.tell({ path: '/speech', delay: 60_000 })
+  servers.steering.tell({ path: '/cloud', delay: 60_000 })
+  await writer.startDictation()
+  await desk.microphone.hear(SPEECH.clubs.file)
+  await writer.pressDictationKey()
+  const slow = await notice('Taking longer than usual')
+  expect(await button.isAtRest()).toBe(false)
+  await slow.getByRole('button', { name: 'Dismiss' }).click()
+  await notice('Cancelled.')
+  await expect.poll(button.isAtRest).toBe(true)
+})
 
 dictation('the floating button stays where it was left, also after a restart', async ({ desk, writer, button }) => {
   await writer.page.evaluate(() => {

@@ -8,7 +8,7 @@ import { journey } from './journey'
 const insert = async (vudedir: Vudedir, text: string) =>
   (await vudedir.mainPage()).evaluate((text) => window.desktopAPI.insertTextAndWait(text, {}), text)
 
-journey('inserted texts arrive in order, and a formatted text is back on the clipboard', async ({ desk, vudedir }) => {
+journey('inserted texts arrive in order, and formatted clipboard text is restored', async ({ desk, vudedir }) => {
   const letter = await desk.openTextWindow()
   await copy(desk, letter, { 'text/plain': 'mine', 'text/html': '<b>mine</b>' })
   expect(await Promise.all([insert(vudedir, 'Hello. '), insert(vudedir, 'How are you? ')])).toEqual([true, true])
@@ -17,7 +17,7 @@ journey('inserted texts arrive in order, and a formatted text is back on the cli
   expect(await readClipboard(desk, 'text/html')).toContain('<b>mine</b>')
 })
 
-journey('a large image is back on the clipboard after an insertion', async ({ desk, vudedir }) => {
+journey('a large clipboard image is restored after an insertion', async ({ desk, vudedir }) => {
   const letter = await desk.openTextWindow()
   await letter.page.evaluate(async () => {
     const pixels = new ImageData(400, 400)
@@ -37,7 +37,7 @@ journey('a large image is back on the clipboard after an insertion', async ({ de
   await expect.poll(() => readClipboard(desk, 'image/png')).toBe(image)
 })
 
-journey('what is copied right after an insertion stays on the clipboard', async ({ desk, vudedir }) => {
+journey('text copied right after an insertion stays on the clipboard', async ({ desk, vudedir }) => {
   const letter = await desk.openTextWindow()
   await copy(desk, letter, { 'text/plain': 'old' })
   await insert(vudedir, 'Hello. ')
@@ -46,7 +46,7 @@ journey('what is copied right after an insertion stays on the clipboard', async 
   expect(await readClipboard(desk)).toBe('new')
 })
 
-journey('copied files are back on the clipboard after an insertion', async ({ desk, vudedir }) => {
+journey('copied files are restored to the clipboard after an insertion', async ({ desk, vudedir }) => {
   const letter = await desk.openTextWindow()
   const files = 'file:///home/a.txt\r\nfile:///home/b.txt'
   const fileManager = spawn('xclip', ['-selection', 'clipboard', '-target', 'text/uri-list'], { env: desk.environment })

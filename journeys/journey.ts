@@ -5,7 +5,7 @@ import { openDesk } from './desk'
 import { keepEvidence } from './desk/evidence'
 import { startVudedir } from './desk/vudedir'
 
-/** A test that gets what it names: a desk of its own, the servers behind the application, the running application. */
+/** An end-to-end test, with fixtures for an isolated desktop, the local servers and the running application. */
 export const journey = test
   .extend('desk', async ({ task }, { onCleanup }) => {
     const desk = await openDesk()

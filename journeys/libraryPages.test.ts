@@ -77,7 +77,7 @@ writing('a dictation cancelled in History is not pasted, and the next one is', a
   const { page } = writer
   await button(page, 'History').press('Enter')
   await page.evaluate(() => {
-    // In this style every text goes to the cloud once more, and there the first one is held.
+    // In this style every text makes a second cloud request, where the first text is held up.
     localStorage.setItem(`${localStorage.getItem('vudedir-active-namespace')}::dictation_style_mode_v1`, 'formal')
   })
   servers.steering.tell({ path: SOCKET, socket: { hears: HEARD } })
@@ -103,7 +103,7 @@ writing('a dictation cancelled in History is not pasted, and the next one is', a
   await expect.poll(outcomes).toEqual(['cancelled', 'completed'])
 })
 
-writing('a term, a command and a prompt written on their pages are used', async ({ desk, servers, writer }) => {
+writing('a term, a command and a prompt added on their pages take effect', async ({ desk, servers, writer }) => {
   const { page } = writer
   await button(page, 'Glossary').press('Enter')
   await button(page, 'Add term').press('Enter')

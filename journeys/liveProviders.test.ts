@@ -57,7 +57,7 @@ inDevelopment(
   180_000,
 )
 
-journey('a production build ignores the choice of a provider', async ({ desk, servers }) => {
+journey('a production build ignores the provider setting', async ({ desk, servers }) => {
   const { dictate, billedProviders } = await chooseAssemblyAi(desk, servers)
   await dictate()
   await expect.poll(billedProviders).toEqual(['soniox'])

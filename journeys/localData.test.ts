@@ -55,7 +55,7 @@ async function readTraces({ page, history }: Writer) {
   }
 }
 
-writing('a backup brings back what "Delete Local Data" removed', async ({ desk, servers, writer }) => {
+writing('a backup restores what "Delete Local Data" removed', async ({ desk, servers, writer }) => {
   const { page } = writer
   const traces = await leaveTraces(desk, servers, writer, 'Katrin', 'He was made amiable himself.')
   const backup = join(desk.home, 'backup.zip')
@@ -90,7 +90,7 @@ writing('a backup brings back what "Delete Local Data" removed', async ({ desk, 
   expect(await readTraces(writer)).toEqual(traces)
 })
 
-writing('the data file brings back a lost window storage', async ({ desk, servers, writer }) => {
+writing('the data file restores lost window storage', async ({ desk, servers, writer }) => {
   const { page } = writer
   const traces = await leaveTraces(desk, servers, writer, 'Katrin', 'He was made amiable himself.')
   const namespace = await namespaceOf(page)
@@ -112,7 +112,7 @@ writing('the data file brings back a lost window storage', async ({ desk, server
   expect(file).toMatchObject({ smartGlossary: ['Katrin'], prompts: { length: 4 }, transcriptionHistory: { length: 1 } })
 })
 
-writing('deleting an account leaves nothing of it, and all of another one', async ({ desk, servers, writer }) => {
+writing("deleting an account removes all its data and none of another account's", async ({ desk, servers, writer }) => {
   const { page, vudedir } = writer
   const adasTraces = await leaveTraces(desk, servers, writer, 'Katrin', 'He was made amiable himself.')
   const adasRecordings = recordings(desk)
@@ -131,7 +131,7 @@ writing('deleting an account leaves nothing of it, and all of another one', asyn
   await goTo(page, '/settings?tab=account')
   await button(page, 'Delete Account').press('Enter')
   await page.getByLabel('Type DELETE').fill('DELETE')
-  // A recording that is running at that moment ends after the sign-out.
+  // A recording in progress at that moment ends after the sign-out.
   await writer.startDictation()
   await desk.microphone.hear(SPEECH.amiable.file)
   const reload = page.waitForEvent('load')

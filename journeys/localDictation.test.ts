@@ -11,7 +11,7 @@ import { journey } from './journey'
 
 const workerOf = (desk: Desk, kind: 'speech' | 'text') => until(`the ${kind} worker`, () => findWorker(desk, kind))
 
-journey('a Local dictation arrives with its glossary term and its number in digits', async ({ desk, servers }) => {
+journey('a Local dictation applies the glossary and writes numbers as digits', async ({ desk, servers }) => {
   const { page, letter, vudedir, dictate } = await startWritingLocally(desk, servers, inject('built'), {
     async beforeWriting(page) {
       await page.evaluate(() => window.desktopAPI.openSettingsPanel('/glossary'))
@@ -29,7 +29,7 @@ journey('a Local dictation arrives with its glossary term and its number in digi
 })
 
 journey(
-  'a second Local dictation begins while the first is still decoded, and both arrive',
+  'a second Local dictation starts while the first is still being decoded, and both are pasted',
   async ({ desk, servers }) => {
     const writer = await startWritingLocally(desk, servers, inject('built'))
     await writer.startDictation()

@@ -16,7 +16,7 @@ import { startDictation } from './desk/writer'
 import { journey } from './journey'
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true })
-/** Leaves the keyboard with the window that has it. */
+/** Does not move the keyboard focus. */
 const goTo = (page: Page, route: string) => page.evaluate((route) => window.location.assign(`#${route}`), route)
 
 async function chooseLocal(page: Page) {
@@ -61,7 +61,7 @@ journey('Local mode is set up on its page, despite a broken connection and a res
   await expect.poll(letter.text).toBe('Send Katrin the 25. ')
 })
 
-journey('Local dictation goes on after a restart without the backend and the cloud', async ({ desk, servers }) => {
+journey('Local dictation works after a restart without the backend and the cloud', async ({ desk, servers }) => {
   provideTinyModels(desk, servers)
   const vudedir = await startVudedir(desk, servers, inject('built'))
   const online = await vudedir.mainPage()
@@ -129,7 +129,7 @@ journey(
     await goTo(page, '/history')
     await button(page, 'Open in Ask Vudedir').click()
     await expect.poll(turns).toHaveLength(2)
-    // The selection is known from the saved turns alone.
+    // The selection comes only from the saved turns.
     await ask.page.getByRole('textbox').fill('Who?')
     await ask.page.getByRole('textbox').press('Enter')
     await expect.poll(async () => (await turns())[2]).toMatch(/Who\?\s+A keeper tends the lamp\./)

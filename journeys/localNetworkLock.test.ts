@@ -52,7 +52,7 @@ journey(
 )
 
 journey(
-  'the speech model comes through the lock, despite a broken connection and a restart',
+  'the speech model downloads through the lock, despite a broken connection and a restart',
   async ({ desk, servers }) => {
     await serveOverTls(desk, servers)
     const writer = await startWritingLocally(desk, servers, inject('built'), { installed: [] })

@@ -7,9 +7,9 @@ import { readEnvironment } from '../scripts/buildSettings'
 import { repository } from '../scripts/install.mjs'
 import { journey } from './journey'
 
-journey('npm start opens the main window, and Ctrl+C ends all that it started', async ({ desk }) => {
+journey('npm start opens the main window, and Ctrl+C stops everything it started', async ({ desk }) => {
   const programsBefore = desk.countPrograms()
-  // Port 3000 may be in use on this machine, so the command gets a network of its own.
+  // Port 3000 may be in use on this machine, so the command runs in its own network namespace.
   const ownNetwork = ['--net', ...(process.getuid?.() === 0 ? [] : ['--map-root-user']), 'sh', '-c']
   // Empty variables hide a deployment that the developer's .env names.
   const noDeployment = Object.fromEntries(Object.keys(readEnvironment(repository, {})).map((name) => [name, '']))
@@ -30,14 +30,14 @@ journey('npm start opens the main window, and Ctrl+C ends all that it started', 
   await expect.poll(desk.countPrograms).toBe(programsBefore)
 })
 
-journey('npm start says in a sentence that there is no display', async ({ desk }) => {
+journey('npm start reports a missing display in one sentence', async ({ desk }) => {
   const { code, errors } = await npmStart({ env: { ...desk.environment, DISPLAY: undefined } })
   expect(errors).toBe('Vudedir needs a display, but DISPLAY is not set.\n')
   expect(code).toBe(1)
 })
 
-journey('npm start says in a sentence that port 3000 is taken', async ({ desk }) => {
-  // Where somebody has taken it already, so much the better.
+journey('npm start reports in one sentence that port 3000 is taken', async ({ desk }) => {
+  // If the port is already in use, that works just as well.
   const other = createServer()
     .on('error', () => {})
     .listen(3000, 'localhost')

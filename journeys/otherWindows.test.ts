@@ -4,28 +4,32 @@ import { otherPage } from './desk/otherPage'
 import { signIn } from './desk/signIn'
 import { journey } from './journey'
 
-journey('all windows hear of an account and of a setting, each once', async ({ vudedir, servers }) => {
-  const main = await vudedir.mainPage()
-  const [button, menu] = [await otherPage(main, '/microphone.html'), await otherPage(main, '/prompt-dropdown.html')]
-  const heard = await Promise.all([main, button, menu].map(listen))
-  const allHear = (...news: unknown[]) =>
-    expect.poll(() => Promise.all(heard.map((each) => each.jsonValue()))).toEqual([news, news, news])
+journey(
+  'every window is notified exactly once of an account change and a setting change',
+  async ({ vudedir, servers }) => {
+    const main = await vudedir.mainPage()
+    const [button, menu] = [await otherPage(main, '/microphone.html'), await otherPage(main, '/prompt-dropdown.html')]
+    const heard = await Promise.all([main, button, menu].map(listen))
+    const allHear = (...news: unknown[]) =>
+      expect.poll(() => Promise.all(heard.map((each) => each.jsonValue()))).toEqual([news, news, news])
 
-  await signIn(main, servers)
-  const account = await main.evaluate(() => localStorage.getItem('vudedir-active-namespace'))
-  await allHear(account)
-  // The menu is parked beside the screen, where no pointer gets. If windows echoed, two quick changes would never come to rest.
-  await menu.getByRole('button', { name: 'Formal' }).evaluate(async (formal: HTMLElement) => {
-    formal.click()
-    await Promise.resolve()
-    formal.click()
-  })
-  await allHear(account, 'formal', null)
-  await main.getByTitle('Logout').click()
-  await allHear(account, 'formal', null, 'anon')
-})
+    await signIn(main, servers)
+    const account = await main.evaluate(() => localStorage.getItem('vudedir-active-namespace'))
+    await allHear(account)
+    // The menu is parked off screen, out of the pointer's reach. If windows echoed updates, two quick changes would loop
+    // forever.
+    await menu.getByRole('button', { name: 'Formal' }).evaluate(async (formal: HTMLElement) => {
+      formal.click()
+      await Promise.resolve()
+      formal.click()
+    })
+    await allHear(account, 'formal', null)
+    await main.getByTitle('Logout').click()
+    await allHear(account, 'formal', null, 'anon')
+  },
+)
 
-/** What a page learns of accounts and of the dictation's style from now on. */
+/** Records the account and dictation style updates that a page receives from now on. */
 async function listen(page: Page) {
   await page.waitForLoadState()
   return page.evaluateHandle(() => {

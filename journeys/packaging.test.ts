@@ -17,7 +17,7 @@ import { serveOverTls } from './desk/tlsFront'
 import { startWriting } from './desk/writer'
 import { journey } from './journey'
 
-/** Each test installs the packages and builds the application anew. */
+/** Each test installs the packages and builds the application again. */
 const PACKING_MS = 600_000
 
 const environment = {
@@ -81,7 +81,7 @@ async function checkFuses(program: string) {
 }
 
 test(
-  'the Windows folder holds the application, its machine code and the jump list icon',
+  'the Windows folder contains the application, its native binaries and the jump list icon',
   async () => {
     const output = await packFolder({ platform: 'win32', arch: 'x64', environment, modelCatalog: testCatalog() })
     const resources = join(output, 'win-unpacked/resources')
@@ -97,7 +97,7 @@ test(
     expect(filesIn(join(resources, 'assets'))).toContain('system_tray_logo-256-NEWSCALE.ico')
     await checkFuses(join(output, 'win-unpacked/Vudedir.exe'))
 
-    // Microsoft's files are not here. Empty ones that say what they stand for show where each would go.
+    // Microsoft's files are not available here. Labelled placeholders show where each would be copied.
     const redistributable = temporaryFolder()
     for (const name of ['x86/CRT/vcruntime140', 'x64/CRT/vcruntime140', 'x64/CRT/vcruntime140_1', 'x64/CRT/msvcp140']) {
       mkdirSync(join(redistributable, dirname(name)), { recursive: true })
@@ -113,7 +113,7 @@ test(
 )
 
 test(
-  'the macOS bundle holds the application and declares its scheme and permissions',
+  'the macOS bundle contains the application and declares its scheme and permissions',
   async () => {
     const options = { platform: 'darwin', arch: 'arm64', environment, modelCatalog: testCatalog() } as const
     const output = await packFolder(options)
@@ -137,7 +137,7 @@ test(
       NSAppleEventsUsageDescription: expect.stringContaining('Vudedir'),
       ElectronAsarIntegrity: { 'Resources/app.asar': { algorithm: 'SHA256' } },
     })
-    // Entitlements enter the bundle only with its signature.
+    // Entitlements are only added to the bundle when it is signed.
     const { mac } = builderConfig({ ...options, targets: [], output })
     for (const file of [mac?.entitlements, mac?.entitlementsInherit]) {
       expect(readPlist(file)).toMatchObject({
@@ -167,7 +167,7 @@ journey(
         VITE_AUTOMATION_URL: addresses.automation,
       },
     })
-    // The shell cannot read an archive. Outside the repository, the application finds no packages but its own.
+    // The shell cannot read an asar archive. Outside the repository, the application can only find its own packages.
     const installed = join(desk.home, 'installed')
     const archive = filesIn(output).find((file) => file.endsWith('resources/app.asar')) ?? ''
     extractAll(join(output, archive), join(installed, 'app'))
@@ -189,7 +189,7 @@ journey(
       )
     expect(await page.evaluate(reachesLocalServers)).toBe(false)
 
-    // Only the live socket can bring the text.
+    // The text can only come from the live socket.
     servers.steering.tell({ path: '/cloud/transcribe', refuse: true })
     await writer.startDictation()
     await desk.microphone.hear(SPEECH.amiable.file)

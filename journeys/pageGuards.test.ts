@@ -5,7 +5,7 @@ import { expect, inject } from 'vitest'
 import { startVudedir } from './desk/vudedir'
 import { journey } from './journey'
 
-journey('the main page can neither leave for a foreign address nor open a window', async ({ desk, vudedir }) => {
+journey('the main page can neither navigate to an external URL nor open a window', async ({ desk, vudedir }) => {
   const page = await vudedir.mainPage()
   const address = page.url()
 
@@ -20,7 +20,7 @@ journey('the main page can neither leave for a foreign address nor open a window
     .context()
     .pages()
     .map((other) => other.url())
-  // The application's own windows have addresses that begin like the main page's.
+  // The URLs of the application's own windows start with the main page's URL.
   expect(shown.filter((other) => other.startsWith('http') && !other.startsWith(address))).toEqual([])
 })
 

@@ -3,7 +3,7 @@ import { expect } from 'vitest'
 import type { Vudedir } from './desk/vudedir'
 import { journey } from './journey'
 
-journey('a second start hands over its sign-in link and ends', async ({ vudedir }) => {
+journey('a second instance forwards its sign-in link and exits', async ({ vudedir }) => {
   const page = await vudedir.mainPage()
   const received = await page.evaluateHandle(() => {
     const links: unknown[] = []
@@ -22,14 +22,14 @@ journey('a second start hands over its sign-in link and ends', async ({ vudedir 
   ])
 })
 
-journey('a second start with the restart task restarts the running application, once', async ({ vudedir }) => {
+journey('a second instance with the restart task restarts the running application, once', async ({ vudedir }) => {
   const firstPage = await vudedir.mainPage()
   await vudedir.startAgain('--jump-task=restart-application')
-  // A task that came along with the restart would run before the new page is there.
+  // A task carried over by the restart would run before the new page exists.
   await expectNewPage(vudedir, firstPage)
 })
 
-journey('an application that was killed does not stand in the way of the next start', async ({ vudedir }) => {
+journey('a killed application does not block the next start', async ({ vudedir }) => {
   const firstPage = await vudedir.mainPage()
   vudedir.killAndStart()
   await expectNewPage(vudedir, firstPage)

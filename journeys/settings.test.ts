@@ -13,7 +13,7 @@ const go = (page: Page, route: string) =>
     window.location.hash = route
   }, route)
 
-settings('a newly recorded hotkey dictates', async ({ desk, writer }) => {
+settings('a newly recorded hotkey starts a dictation', async ({ desk, writer }) => {
   const { page, vudedir } = writer
   await go(page, '/settings?tab=interface')
   await desk.switchToWindow('Vudedir')
@@ -29,7 +29,7 @@ settings('a newly recorded hotkey dictates', async ({ desk, writer }) => {
   await expect.poll(writer.written).toSatisfy(resembles(SPEECH.amiable))
 })
 
-settings('another microphone shows its level and takes the dictation', async ({ desk, writer }) => {
+settings('another microphone shows its level and records the dictation', async ({ desk, writer }) => {
   const { page } = writer
   const headset = await desk.microphone.plugInHeadset()
   await go(page, '/settings?tab=audio')
@@ -49,7 +49,7 @@ settings('another microphone shows its level and takes the dictation', async ({ 
 })
 
 settings(
-  'switch to an own key, test it, dictate, and switch back once the text is there',
+  'switches to an own key, tests it, dictates, and switches back once the text is pasted',
   async ({ desk, servers, writer }) => {
     const { page } = writer
     await redirectOpenAi(page, servers)

@@ -9,12 +9,12 @@ import { clearAbandonedDesks } from './desk'
 
 declare module 'vitest' {
   interface ProvidedContext {
-    /** The run's own copy of what was built, in folders named as in the repository. */
+    /** This run's private copy of the build, with the same folder names as the repository. */
     built: string
   }
 }
 
-/** Once for all journeys of a run. */
+/** Runs once before all tests. */
 export default async function setup(project: TestProject) {
   install('test')
   await clearAbandonedDesks()
@@ -24,7 +24,9 @@ export default async function setup(project: TestProject) {
   return remove
 }
 
-/** A copy that no later build disturbs. Inside the repository, since the programs find their packages upwards from there. */
+/**
+ * Copies the build so that later builds cannot affect it. The copy stays inside the repository to resolve node_modules.
+ */
 export async function prepareBuild() {
   const cache = join(repository, 'node_modules/.cache/built')
   mkdirSync(cache, { recursive: true })

@@ -4,7 +4,7 @@ import { isSignedIn, signIn } from './desk/signIn'
 import { startVudedir } from './desk/vudedir'
 import { journey } from './journey'
 
-journey('whoever signs in stays signed in until they sign out', async ({ vudedir, servers }) => {
+journey('a user stays signed in until they sign out', async ({ vudedir, servers }) => {
   await signIn(await vudedir.mainPage(), servers)
   let page = await restart(vudedir)
   await isSignedIn(page)
@@ -22,7 +22,7 @@ journey('whoever signs in stays signed in until they sign out', async ({ vudedir
   await page.getByLabel('Email address').waitFor()
 })
 
-journey('without a credential store, a sign-in lasts until the application ends', async ({ desk, servers }) => {
+journey('without a credential store, a sign-in lasts until the application quits', async ({ desk, servers }) => {
   Object.assign(desk.environment, { DBUS_SESSION_BUS_ADDRESS: 'unix:path=/nowhere' })
   const vudedir = await startVudedir(desk, servers, inject('built'))
   const page = await vudedir.mainPage()

@@ -14,7 +14,7 @@ journey('only the main page decides who is signed in', async ({ desk, servers })
       .pages()
       .find((page) => page.url().startsWith('file:')),
   )
-  // By then the page has reported by itself that nobody is signed in.
+  // By then the page has itself reported that nobody is signed in.
   await mainPage.getByLabel('Email address').waitFor()
   const heard = await mainPage.evaluateHandle(() => {
     const states: unknown[] = []
@@ -27,11 +27,11 @@ journey('only the main page decides who is signed in', async ({ desk, servers })
   await expect.poll(() => heard.jsonValue()).toEqual(['onboarding'])
 })
 
-/** The application with one more window, which has the same bridge to the main process. Answers its folder. */
+/** Creates a copy of the application with an extra window that has the same bridge. Returns its folder. */
 function withAnotherWindow() {
   const folder = join(inject('built'), 'app-with-another-window')
   cpSync(join(inject('built'), 'app'), folder, { recursive: true })
-  // Under its own name, or the journey could take it for the main page.
+  // Uses its own file name, or the test could mistake it for the main page.
   cpSync(join(folder, 'build/pages/index.html'), join(folder, 'build/pages/other.html'))
   writeFileSync(join(folder, 'package.json'), JSON.stringify({ productName: 'Vudedir', main: 'start.js' }))
   writeFileSync(

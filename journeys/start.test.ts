@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { journey } from './journey'
 
-journey('the application starts, step by step', async ({ vudedir }) => {
+journey('the application goes through its start-up steps', async ({ vudedir }) => {
   const page = await vudedir.mainPage()
   await expect.poll(() => page.textContent('body')).toContain('Vudedir')
   expect(vudedir.startupSteps()).toEqual([

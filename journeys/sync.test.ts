@@ -36,7 +36,10 @@ async function dictate(desk: Desk, writer: Writer, soundFile: string, text: stri
   await expect.poll(writer.letter.text).toContain(text)
 }
 
-/** The writing device syncs by itself. The other one is asked to, as it would be when its window comes to the front. */
+/**
+ * The writing device syncs automatically. The other is triggered manually, as it would be when its window gets the
+ * focus.
+ */
 async function syncNow(page: Page) {
   await goTo(page, SYNC_SETTINGS)
   await button(page, 'Sync now').press('Enter')
@@ -57,7 +60,7 @@ async function contents(page: Page) {
 }
 
 twoDesks(
-  'two computers share their words, but not what was dictated on the device',
+  'two computers sync their data, but not Local dictations',
   { timeout: 300_000 },
   async ({ desk, otherDesk, servers }) => {
     provideTinyModels(desk, servers)
@@ -109,7 +112,7 @@ twoDesks(
       .press('Enter')
     await expect.poll(() => countRows(servers, 'deleted')).toBe(2)
 
-    // The key has outlived the restart, and the start has synced by itself.
+    // The key survived the restart, and the application synced on start-up.
     const restarted = await restart(office.vudedir)
     const rest = ['Kubernetes', 'Said on the road.', 'my email', 'sign off']
     await expect.poll(() => contents(restarted)).toEqual(rest)

@@ -39,7 +39,7 @@ journey('the tray starts and stops recordings, hides the button, signs out and q
   await page.getByLabel('Email address').waitFor()
   await expect.poll(trayLabels).not.toContain('Sign Out')
 
-  // The process may be gone before it answers.
+  // The process may exit before it replies.
   await chooseInTray('Exit').catch(() => {})
   await expect.poll(() => isRunning(vudedir.processId)).toBe(false)
   expect(vudedir.startupSteps().filter((step) => /uncaught|unhandled/.test(step ?? ''))).toEqual([])
@@ -83,7 +83,7 @@ journey('installed on Windows, it starts at login, has a jump list and no update
   await expect.poll(() => tasks()[1]?.title).toBe('Show floating button')
 })
 
-journey('an outdated version shows its banner, and a blocked one can only be left', async ({ desk, servers }) => {
+journey('an outdated version shows a banner, and a blocked version can only quit', async ({ desk, servers }) => {
   const { calls, trayLabels, chooseInTray } = keepShellRecord(desk)
   servers.automation.setVersionPolicy({ latestVersion: '9.0.0' })
   const vudedir = await startVudedir(desk, servers, inject('built'))
@@ -95,7 +95,7 @@ journey('an outdated version shows its banner, and a blocked one can only be lef
 
   servers.automation.setVersionPolicy({ minSupportedVersion: '9.0.0' })
   await chooseInTray('Update Available…')
-  // The tests' browser tells every page that it has the focus, so the page cannot notice getting it.
+  // The test browser reports every page as focused, so the page gets no focus event.
   await page.evaluate(() => window.dispatchEvent(new Event('focus')))
   const dialog = page.getByRole('alertdialog', { name: 'Update Required' })
   await dialog.waitFor()

@@ -7,7 +7,9 @@ import { until } from './desk/until'
 import { startVudedir, type Vudedir } from './desk/vudedir'
 import { journey } from './journey'
 
-/** What both windows hear of recordings: whether one runs, of which kind, and the selected text that a question is about. */
+/**
+ * Collects the recording state that both windows receive: whether it is on, its kind, and a question's selected text.
+ */
 async function listenToRecordings(vudedir: Vudedir) {
   const mainPage = await vudedir.mainPage()
   const microphonePage = await until('the microphone page', () =>
@@ -30,10 +32,10 @@ async function listenToRecordings(vudedir: Vudedir) {
 
 async function signIn(vudedir: Vudedir) {
   const page = await vudedir.mainPage()
-  // By then the page has reported that nobody is signed in, and does not take back what is reported here.
+  // By then the page has reported that nobody is signed in, so it will not overwrite this report.
   await page.getByLabel('Email address').waitFor()
   await page.evaluate(async () => {
-    // The default is a key combination that belongs to Linux's window managers.
+    // Linux window managers use the default key combination.
     await window.desktopAPI.saveHotkey('recordHotkey', 'Control+Space')
     window.vudedirAuth.updateState('authenticated')
   })
@@ -76,7 +78,7 @@ journey('a question right after an insertion is about the selected text', async 
   expect(await readClipboard(desk)).toBe('mine')
 })
 
-/** The key and mouse listener ignores what it hears in its first second. */
+/** The key and mouse listener ignores input during its first second. */
 async function untilGesturesCount(vudedir: Vudedir, listener: string) {
   await until('the listener', () => vudedir.mainLog().includes(listener))
   await wait(1100)

@@ -13,17 +13,17 @@ const RESTART_MS = 15_000
 
 export type Application = ReturnType<typeof startApplication>
 
-/** Starts the built application. What it prints is in its main log as well; here only the last words are kept. */
+/** Starts the built application. Its output is also in the main log, so only the tail is kept here. */
 export function startApplication(environment: NodeJS.ProcessEnv, mainLog: string) {
   const command = [findElectron(), join(repository, 'app')]
-  // The system then ends the application together with this process, even when that is killed.
+  // The system then stops the application when this process exits, even if it is killed.
   if (process.platform === 'linux') command.unshift('setpriv', '--pdeathsig', 'TERM')
   const [program = '', ...args] = command
   const child = spawn(program, args, {
     cwd: repository,
     env: { ...process.env, ...environment },
     stdio: ['ignore', 'pipe', 'pipe'],
-    // Ctrl+C then reaches only this process, which passes it on once.
+    // Ctrl+C then reaches only this process, which forwards it once.
     detached: process.platform !== 'win32',
   })
   let lastWords = ''
@@ -38,7 +38,7 @@ export function startApplication(environment: NodeJS.ProcessEnv, mainLog: string
   async function followToTheEnd() {
     const [code, signal] = await once(child, 'exit')
     if (readLaunches().findLast((launch) => launch.id === child.pid)?.wasSecond) {
-      return 'Vudedir runs already, and it can run only once: quit it, then start again.'
+      return 'Vudedir is already running. Quit it and try again.'
     }
     if (code !== 0 && !hasToQuit) return `${lastWords}\nVudedir ended unexpectedly (${signal ?? code}).`
     while (id && !hasToQuit && isRestarting(mainLog)) {
@@ -49,7 +49,7 @@ export function startApplication(environment: NodeJS.ProcessEnv, mainLog: string
   }
 
   return {
-    /** Answers what went wrong, if anything did. */
+    /** Resolves with a description of the problem, if there was one. */
     ended: followToTheEnd(),
     quit() {
       hasToQuit = true
@@ -58,7 +58,7 @@ export function startApplication(environment: NodeJS.ProcessEnv, mainLog: string
   }
 }
 
-/** Electron's own program where it can be had. On Linux the shell takes its place unless it is there already. */
+/** The Electron binary. On Linux the shell is used instead, unless the binary is already installed. */
 function findElectron(): string {
   const isDownloaded = existsSync(join(repository, 'node_modules/electron/path.txt'))
   if (process.platform === 'linux' && !isDownloaded)
@@ -66,13 +66,13 @@ function findElectron(): string {
   return createRequire(import.meta.url)('electron')
 }
 
-/** A restart is the last thing that a process tells of. */
+/** A process that restarts logs that as its last step. */
 function isRestarting(mainLog: string) {
   const log = read(mainLog)
   return log.lastIndexOf('Relaunching Vudedir') > log.lastIndexOf('App is ready')
 }
 
-/** The process that goes on after a restart. It is not ours, but the start-up log names it. */
+/** The process that continues after a restart. It is not our child, but the start-up log has its id. */
 async function nextLaunch(previous: number) {
   for (const end = Date.now() + RESTART_MS; Date.now() < end; await wait(200)) {
     const launches = readLaunches()
@@ -92,5 +92,5 @@ function readLaunches() {
   }))
 }
 
-/** An application that failed at once has written no log. */
+/** An application that failed immediately has not written a log. */
 const read = (file: string) => (existsSync(file) ? readFileSync(file, 'utf8') : '')

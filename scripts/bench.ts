@@ -1,4 +1,4 @@
-// npm run bench [NAME …]: all measurements, or the named ones.
+// npm run bench [NAME …]: runs all benchmarks, or the named ones.
 import { prepareBuild } from '../journeys/setup'
 import { installSpeechModel } from '../servers/recogniser/speechModel'
 import { measureDictation } from './bench/dictation'
@@ -14,7 +14,7 @@ import { stop } from './install.mjs'
 
 let build: Awaited<ReturnType<typeof prepareBuild>> | undefined
 
-/** For a measurement of the running application, which is built when the first one needs it. */
+/** Wraps a benchmark of the running application, which is built on first use. */
 const withApplication = (measure: (built: string) => Promise<string>) => async () => {
   await installSpeechModel()
   build ??= await prepareBuild()
@@ -37,9 +37,9 @@ const benches: Record<string, () => string | Promise<string>> = {
 
 const wanted = process.argv.slice(3)
 const unknown = wanted.find((name) => !(name in benches))
-if (unknown) stop(`There is no bench "${unknown}". These exist: ${Object.keys(benches).join(', ')}.`)
+if (unknown) stop(`Unknown benchmark "${unknown}". Available: ${Object.keys(benches).join(', ')}.`)
 
-// One after the other, since each wants the machine for itself.
+// One at a time, so that they do not compete for the machine.
 for (const [name, measure] of Object.entries(benches)) {
   if (wanted.length === 0 || wanted.includes(name)) console.log(await measure())
 }

@@ -1,4 +1,6 @@
-/** A pattern that matches nothing fails no check, so the linter's import rules are tried on a small project of their own. */
+/**
+ * An import rule whose pattern matches nothing would pass silently, so the rules are tested on a small sample project.
+ */
 import { spawnSync } from 'node:child_process'
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import os from 'node:os'

@@ -10,16 +10,16 @@ import { isRunning } from './isRunning'
 const sources = ['app', 'shell', 'electron.vite.config.ts', 'package-lock.json'].map((name) => join(repository, name))
 const NO_SOURCES = /^(build|testing)$|\.test\.tsx?$/
 const folder = join(repository, 'app/build')
-/** Holds the settings of the last build, and has the time at which that began. */
+/** Contains the settings of the last build. Its modification time is when that build started. */
 const lastBuild = join(folder, 'built')
 const lock = join(folder, 'building')
 
 /**
- * Builds application and shell, unless the last build has the same settings and is newer than every source. Several runs share
- * the folder: what `use` does with it is done before another run can build again.
+ * Builds the application and the shell, unless the last build has the same settings and is newer than every source
+ * file. Concurrent runs share the folder, so `use` finishes before another run can build again.
  */
 export async function build({ settings = LOCAL_SETTINGS, use = () => {} } = {}) {
-  // Both before the first build begins, or its own folders would count as changes of the sources.
+  // Create both before the first build starts, or their creation would count as a source change.
   for (const built of [folder, join(repository, 'shell/build')]) mkdirSync(built, { recursive: true })
   await takeLock()
   try {
@@ -27,13 +27,13 @@ export async function build({ settings = LOCAL_SETTINGS, use = () => {} } = {}) 
     const stamp = JSON.stringify(settings)
     if (Math.max(...sources.map(newestChange)) >= changed(lastBuild) || readFileSync(lastBuild, 'utf8') !== stamp) {
       console.log('Building …')
-      // A build that breaks off has the settings of neither.
+      // An interrupted build matches neither the old nor the new settings.
       rmSync(lastBuild, { force: true })
       await compileApplication(settings, folder)
         .then(compileShell)
         .catch((error) => stop(errorMessage(error)))
       writeFileSync(lastBuild, stamp)
-      utimesSync(lastBuild, start, start) // What changed meanwhile is built next time.
+      utimesSync(lastBuild, start, start) // Files changed during the build are rebuilt next time.
     }
     use()
   } finally {
@@ -48,7 +48,7 @@ async function takeLock() {
     } catch (error) {
       if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error
     }
-    // Empty while its owner is about to write it, gone when that has finished.
+    // The file is empty just before its owner writes it, and missing once the owner has finished.
     const owner = existsSync(lock) && readFileSync(lock, 'utf8')
     if (owner && !isRunning(Number(owner))) rmSync(lock, { force: true })
     await wait(100)

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { expect, it, onTestFinished } from 'vitest'
 import { LOCAL_SETTINGS, readEnvironment, settingsFor } from './buildSettings'
 
-it('takes a deployment from the environment, then from its files, and only then the local servers', () => {
+it('prefers the environment, then the .env files, then the local servers', () => {
   const folder = mkdtempSync(join(tmpdir(), 'deployment-'))
   onTestFinished(() => rmSync(folder, { recursive: true }))
   mkdirSync(join(folder, 'app'))

@@ -1,4 +1,4 @@
-/** What a build bakes in. Two builds of the same sources with equal settings are the same. */
+/** The settings baked into a build. The same sources and settings always produce the same build. */
 import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { parseEnv } from 'node:util'
@@ -9,17 +9,17 @@ import { repository } from './install.mjs'
 export type Environment = Record<string, string | undefined>
 
 export interface BuildSettings {
-  /** Only pages built for development can choose another live provider than Soniox. */
+  /** Only development builds can use a live provider other than Soniox. */
   mode: 'production' | 'development'
   /** The `VITE_` variables that `app/src/shared/serviceAddresses.ts` reads. */
   addresses: Environment
-  /** Takes the place of the published models. For tests of the packed application. */
+  /** Replaces the published models, for tests of the packaged application. */
   modelCatalog?: CatalogOverride
 }
 
 const LOCAL_HOST = 'localhost:3000'
 
-/** The environment completed by the two files that can name a deployment, in the order in which the application reads them. */
+/** The environment, merged with the two files that can define a deployment, in the order the application reads them. */
 export function readEnvironment(folder = repository, environment: Environment = process.env): Environment {
   const read = (name: string) =>
     existsSync(join(folder, name)) ? parseEnv(readFileSync(join(folder, name), 'utf8')) : {}
@@ -33,7 +33,7 @@ export const addressesIn = (environment: Environment): Environment =>
       .sort(),
   )
 
-/** For a run from the repository: the local servers stand in for whatever the environment does not name. */
+/** For running from the repository: the local servers are used for anything the environment does not set. */
 export function settingsFor(environment: Environment, mode: BuildSettings['mode'] = 'production'): BuildSettings {
   const named = addressesIn(environment)
   const hasCloud = Boolean(named.VITE_EU_CLOUD_RUN_URL || named.VITE_US_CLOUD_RUN_URL)
@@ -50,5 +50,5 @@ export function settingsFor(environment: Environment, mode: BuildSettings['mode'
 export const settingsOfCommand = () =>
   settingsFor(readEnvironment(), process.argv.includes('--development') ? 'development' : 'production')
 
-/** Tests and measurements never reach a deployment, whatever `.env` names. */
+/** Tests and benchmarks never use a deployment, whatever `.env` says. */
 export const LOCAL_SETTINGS = settingsFor({})

@@ -1,16 +1,16 @@
-// Draws the application's icons from app/assets/logo.svg. Run it after changing the mark: node scripts/draw-icons.mjs
+// Draws the application's icons from app/assets/logo.svg. Run it after changing the logo: node scripts/draw-icons.mjs
 import { readFileSync, writeFileSync } from 'node:fs'
 import { chromium } from 'playwright-core'
 
 const assets = new URL('../app/assets/', import.meta.url)
 const logo = readFileSync(new URL('logo.svg', assets), 'utf8')
 const withMargin = logo.replace('0 0 100 100', '-12 -12 124 124')
-// The Windows tray shows only the shape of this one, so it has no tile.
+// The Windows tray only uses this icon's shape, so it has no background tile.
 const unplated = logo
   .replace('0 0 100 100', '10 10 80 80')
   .replace(/<rect[^>]*>/, '')
   .replace('#fff', 'url(#ground)')
-// macOS paints a template image in the menu bar's colour and looks only at what is opaque.
+// macOS tints a template image with the menu bar's colour and only uses its alpha channel.
 const template = logo
   .replace('0 0 100 100', '14 12 72 76')
   .replace(/<rect[^>]*>/, '')
@@ -46,7 +46,7 @@ async function ico(sizes) {
   return Buffer.concat([table, ...images])
 }
 
-/** A macOS icon: PNG files, each behind a type and its length. */
+/** A macOS icon: PNG files, each preceded by its type and length. */
 async function icns(sizeByType) {
   const parts = []
   for (const [type, size] of Object.entries(sizeByType)) {

@@ -1,6 +1,6 @@
 // @ts-check
-// Brings a machine that has only Node and npm to where the other scripts can run. Everything here uses Node alone,
-// since no package may be installed yet.
+// Installs what the other scripts need on a machine that has only Node and npm. Uses only Node built-ins, because no
+// packages may be installed yet.
 import { spawnSync } from 'node:child_process'
 import { existsSync, readFileSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
@@ -8,7 +8,7 @@ import { fileURLToPath } from 'node:url'
 
 export const repository = fileURLToPath(new URL('..', import.meta.url))
 
-// What Linux needs beside the npm packages: a file that shows that it is there, and Debian's package that brings it.
+// System requirements on Linux: a file whose presence is checked, and the Debian package that provides it.
 const toStart = {
   chromium: 'chromium',
   xdotool: 'xdotool',
@@ -46,19 +46,19 @@ export function install(purpose) {
     const { status } = npm
       ? spawnSync(process.execPath, [npm, 'install', '--loglevel=error'], { cwd: repository, stdio: 'inherit' })
       : spawnSync('npm install --loglevel=error', { cwd: repository, stdio: 'inherit', shell: true })
-    if (status !== 0) stop('npm install failed: its own words stand above.')
+    if (status !== 0) stop('npm install failed. See its output above.')
   }
   if (process.platform !== 'linux' || purpose === 'package') return
   if (purpose === 'test') installSystemPackages(toTest)
   else installSystemPackages(hasSessionBus() ? toStart : { ...toStart, ...toKeepSecrets })
 }
 
-/** Whether this is a desktop session, with a keyring behind its message bus. */
+/** Whether this is a desktop session with a keyring on its D-Bus. */
 export const hasSessionBus = () =>
   Boolean(process.env.DBUS_SESSION_BUS_ADDRESS) || existsSync(join(process.env.XDG_RUNTIME_DIR ?? '', 'bus'))
 
 /**
- * Says why it cannot go on, and ends.
+ * Prints the reason and exits.
  * @param {string} reason
  * @returns {never} */
 export function stop(reason) {
@@ -66,7 +66,7 @@ export function stop(reason) {
   process.exit(1)
 }
 
-// npm keeps a copy of the lock file in node_modules, of what is really there.
+// npm keeps a lock file in node_modules that lists what is actually installed.
 function packagesAreInstalled() {
   try {
     const wanted = JSON.parse(readFileSync(join(repository, 'package-lock.json'), 'utf8')).packages
@@ -89,11 +89,10 @@ function installSystemPackages(needed) {
   if (missing.length === 0) return
 
   const command = `apt-get install -y ${missing.join(' ')}`
-  if (!isThere('apt-get'))
-    stop(`These programs are missing, here by the names of Debian's packages: ${missing.join(' ')}`)
-  if (process.getuid?.() !== 0) stop(`Some system packages are missing. Type this, then start again: sudo ${command}`)
+  if (!isThere('apt-get')) stop(`Some programs are missing. Their Debian package names are: ${missing.join(' ')}`)
+  if (process.getuid?.() !== 0) stop(`Some system packages are missing. Run this and try again: sudo ${command}`)
   console.log(`Installing system packages: ${missing.join(' ')} …`)
   const quietly = `export DEBIAN_FRONTEND=noninteractive; apt-get update -qq && ${command} -qq --no-install-recommends`
   const { status, stdout, stderr } = spawnSync('sh', ['-c', quietly], { encoding: 'utf8', maxBuffer: 2 ** 28 })
-  if (status !== 0) stop(`${stdout.slice(-2000)}\n${stderr.slice(-2000)}\nThis failed: ${command}`)
+  if (status !== 0) stop(`${stdout.slice(-2000)}\n${stderr.slice(-2000)}\nCommand failed: ${command}`)
 }

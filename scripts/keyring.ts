@@ -5,8 +5,8 @@ import { startSecretService } from '../journeys/desk/secretService'
 import { hasSessionBus } from './install.mjs'
 
 /**
- * Without a keyring nobody stays signed in. A Linux that has no desktop session gets one for this run, whose secrets lie
- * in the given folder, readable to this user. Answers what the application has to be started with.
+ * Staying signed in requires a keyring. On Linux without a desktop session, this starts one for the run and stores its
+ * secrets in the given folder, readable by this user. Returns the environment variables for the application.
  */
 export async function startMissingKeyring(folder: string) {
   if (process.platform !== 'linux' || hasSessionBus()) return {}

@@ -1,9 +1,9 @@
 import { addressesAt, type Servers } from '../servers/start'
 
-/** Where pages may reach this machine, whatever port the servers really have. */
+/** The address that pages use for this machine, whichever port the servers actually listen on. */
 export const PAGES = 'localhost:3000'
 
-/** What the application is started with to use the servers of this repository. */
+/** The environment that makes the application use the local servers. */
 export const environmentFor = (servers: Servers) => ({
   NODE_ENV: 'development',
   VUDEDIR_SUPABASE_URL: addressesAt(PAGES).backend,

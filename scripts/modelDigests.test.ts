@@ -20,7 +20,7 @@ beforeEach(() => {
 })
 afterEach(() => rmSync(join(file, '..'), { recursive: true }))
 
-it('takes a digest only when the published size is the catalog’s, and says why it left the others', async () => {
+it('accepts a digest only if the published size matches the catalog, and explains the ones it skipped', async () => {
   const published: Record<string, unknown> = {
     [`${RELEASES}/tags/asr-models`]: { id: 7, assets: [{ name: archive('1120ms'), size: 475_276_334, digest: null }] },
     [`${RELEASES}/7/assets?per_page=100&page=1`]: Array(100).fill({ name: 'other.tar.bz2' }),
@@ -41,21 +41,21 @@ it('takes a digest only when the published size is the catalog’s, and says why
 
   expect(stored()).toEqual({ ...unpinned, 'nemotron-3.5-streaming-560ms-int8': A, 'qwen2.5-1.5b-instruct-q4km': B })
   expect(problems).toEqual([
-    'gemma-4-e2b-it-qat-q4: huggingface.co answers HTTP 401',
+    'gemma-4-e2b-it-qat-q4: huggingface.co returned HTTP 401',
     'nemotron-3.5-streaming-1120ms-int8: the publisher gives no SHA-256 digest for the file',
     'qwen3-4b-q4km: the published file has 5 bytes, but the catalog expects 2497280256',
     'qwen3.5-2b-q4km: the publisher does not list the file',
   ])
 })
 
-it('leaves the file untouched when it is offline, so that nothing is built again', async () => {
+it('leaves the file untouched when offline, so that nothing is rebuilt', async () => {
   const changedAt = statSync(file).mtimeMs
   const { pinned, problems } = await pinModels({ file, fetchImpl: () => Promise.reject(new TypeError('fetch failed')) })
   expect([pinned.length, problems.length]).toEqual([0, 6])
   expect(statSync(file).mtimeMs).toBe(changedAt)
 })
 
-it('asks nobody once every model is pinned', async () => {
+it('makes no requests once every model is pinned', async () => {
   writeFileSync(file, JSON.stringify(Object.fromEntries(Object.keys(committed).map((id) => [id, A]))))
   const fetchImpl = vi.fn<typeof fetch>()
   expect(await pinModels({ file, fetchImpl })).toEqual({ pinned: [], problems: [] })

@@ -25,7 +25,7 @@ interface Asset {
   digest?: string | null
 }
 
-/** Digests that are there already stay. Answers the ids that were pinned, and why each of the others was not. */
+/** Keeps existing digests. Returns the ids that were pinned, and the reason for each one that was not. */
 export async function pinModels({ file = DIGESTS_FILE, fetchImpl = fetch } = {}) {
   const digests: Record<string, string> = JSON.parse(readFileSync(file, 'utf8'))
   const getJson = createJsonReader(fetchImpl)
@@ -57,7 +57,7 @@ export async function pinModels({ file = DIGESTS_FILE, fetchImpl = fetch } = {})
   return { pinned: pinned.sort(), problems: problems.sort() }
 }
 
-/** Another size means that the publisher has replaced the file that the catalog describes. */
+/** A different size means that the publisher has replaced the file that the catalog describes. */
 function accept(published: Published, sizeBytes: number): string {
   if (!published) throw new Error('the publisher does not list the file')
   if (published.size !== sizeBytes) {
@@ -72,7 +72,7 @@ async function findReleaseAsset(getJson: GetJson, name: string): Promise<Publish
   const api = modelPublishers.speechReleasesApi
   const release = await getJson<{ id: number; assets: Asset[] }>(`${api}tags/${SPEECH_RELEASE_TAG}`)
   let asset = release.assets.find((asset) => asset.name === name)
-  // The release has hundreds of files, and its own record need not list them all.
+  // The release has hundreds of files, and its own record may not list them all.
   for (let page = 1; !asset; page++) {
     const assets = await getJson<Asset[]>(`${api}${release.id}/assets?per_page=${ASSETS_PER_PAGE}&page=${page}`)
     asset = assets.find((asset) => asset.name === name)
@@ -88,7 +88,7 @@ async function findHubFile(getJson: GetJson, hubRepository: string, name: string
   return lfs && { size: lfs.size, sha256: lfs.oid }
 }
 
-/** Asks each address once: both speech archives are in the same release. */
+/** Fetches each URL only once: both speech archives are in the same release. */
 function createJsonReader(fetchImpl: typeof fetch): GetJson {
   const answers = new Map<string, Promise<unknown>>()
   async function read(address: string): Promise<unknown> {
@@ -96,7 +96,7 @@ function createJsonReader(fetchImpl: typeof fetch): GetJson {
     const response = await fetchImpl(address, { signal: AbortSignal.timeout(REQUEST_MS) }).catch(() => {
       throw new Error(`${host} cannot be reached`)
     })
-    if (!response.ok) throw new Error(`${host} answers HTTP ${response.status}`)
+    if (!response.ok) throw new Error(`${host} returned HTTP ${response.status}`)
     return response.json()
   }
   return <Answer>(address: string) => {

@@ -1,4 +1,4 @@
-// npm run package: the installers for the system that it runs on. docs/packaging.md says what it needs.
+// npm run package: builds the installers for the current platform. See docs/packaging.md for its requirements.
 import { join } from 'node:path'
 import { errorMessage } from '../app/src/shared/errors'
 import { readEnvironment } from './buildSettings'
@@ -12,7 +12,7 @@ const { platform } = process
 const visualCppFolder = environment.VCToolsRedistDir
 
 const problems = findProblems(environment)
-if (platform !== 'win32' && platform !== 'darwin') problems.push('Packages are made on Windows and on macOS.')
+if (platform !== 'win32' && platform !== 'darwin') problems.push('Packages can only be built on Windows or macOS.')
 if (platform === 'win32' && !visualCppFolder) {
   problems.push('VCToolsRedistDir must name the folder of the Visual C++ redistributable files.')
 }
@@ -30,4 +30,4 @@ const files = await packageApplication({
   output: join(repository, 'release'),
   visualCppFolder,
 }).catch((error) => stop(errorMessage(error)))
-console.log(`\nMade:\n  ${files.join('\n  ')}`)
+console.log(`\nCreated:\n  ${files.join('\n  ')}`)

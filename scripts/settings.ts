@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { createJsonStore } from '../app/src/main/storage/jsonStore'
 import { readHotkey } from '../app/src/shared/hotkeys'
 
-/** Where the application keeps everything of its user. */
+/** The folder where the application stores its user data. */
 export function settingsFolder(environment = process.env, home = homedir()) {
   const folders: Partial<Record<NodeJS.Platform, string>> = {
     darwin: join(home, 'Library/Application Support'),
@@ -12,14 +12,14 @@ export function settingsFolder(environment = process.env, home = homedir()) {
   return join(folders[process.platform] ?? environment.XDG_CONFIG_HOME ?? join(home, '.config'), 'Vudedir')
 }
 
-/** What the application has for these by itself does not work on Linux, where window managers use it. */
+/** The application's defaults for these clash with Linux window manager shortcuts. */
 const LINUX_HOTKEYS = {
   recordHotkey: 'Control+Space',
   cancelHotkey: 'Control+Alt+Space',
   regenerateHotkey: 'Control+Alt+R',
 }
 
-/** Leaves what the user has chosen. Answers the hotkeys that dictate and ask. */
+/** Keeps the user's own choices. Returns the hotkeys for dictation and Ask. */
 export function storeLinuxHotkeys(folder: string) {
   const store = createJsonStore(() => join(folder, 'settings.json'))
   for (const [name, hotkey] of Object.entries(LINUX_HOTKEYS)) if (!store.has(name)) store.set(name, hotkey)

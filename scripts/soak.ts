@@ -1,4 +1,4 @@
-/** Many short dictations in a row, with all that goes wrong in a long day: none may be lost, and memory may not grow. */
+/** Runs many short dictations with injected faults. None may be lost, and memory must not grow. */
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { openDesk } from '../journeys/desk'
@@ -48,7 +48,7 @@ async function dictateAllDay(writer: Writer) {
     await desk.microphone.hear(SPEECH.clubs.file)
     await writer.pressDictationKey()
     if (turn === 7) {
-      // The next one begins while this one still takes in the last word.
+      // The next one starts while this one is still capturing the last word.
       await wait(100)
       await writer.startDictation()
     }
@@ -72,7 +72,7 @@ async function dictateAllDay(writer: Writer) {
   for (const name of ['process', 'window'] as const) {
     const growth = grown[name] / settled[name] - 1
     console.log(`The memory of the main ${name} grew by ${(growth * 100).toFixed(1)} percent.`)
-    if (growth > MOST_GROWTH) problems.push(`The main ${name} keeps too much in memory.`)
+    if (growth > MOST_GROWTH) problems.push(`The main ${name} uses too much memory.`)
   }
   return problems
 }

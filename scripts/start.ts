@@ -18,7 +18,7 @@ const mainLog = join(settings, 'logs/main.log')
 const usesDeployment = Boolean(readEnvironment().VUDEDIR_SUPABASE_URL)
 
 mkdirSync(settings, { recursive: true })
-// Before the build, which takes the digests in.
+// Before the build, which bundles the digests.
 const { problems } = await pinModels()
 if (problems.length) console.log('Some on-device models cannot be downloaded yet: `npm run pin-models` says why.')
 await build({ settings: settingsOfCommand() })
@@ -30,7 +30,7 @@ const servers = await startServers({
   onCode: (email, code) => console.log(`\n  Sign-in code for ${email}: ${code}\n`),
   onFeedback: ({ category, message }) => console.log(`\n  Feedback (${category}): ${message}\n`),
 }).catch((error) => {
-  // The port was free before the build, which takes its time.
+  // The port was free before the build, but may have been taken since.
   if (error.code === 'EADDRINUSE') stop(PORT_IS_TAKEN)
   if (error instanceof UnusableDatabase) stop(error.message)
   throw error
@@ -44,7 +44,7 @@ const application = startApplication({ ...services, ...(await startMissingKeyrin
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, application.quit)
 
 console.log(`
-  Vudedir is starting. Ctrl+C ends it.
+  Vudedir is starting. Press Ctrl+C to stop it.
 
   Sign in with any e-mail address: the code appears here.${hotkeyLines}
   Its log: ${mainLog}

@@ -3,18 +3,18 @@ import { connect } from 'node:net'
 import { stop } from './install.mjs'
 
 export const PORT_IS_TAKEN =
-  'Port 3000 is taken, and Vudedir needs it for its pages: end the program that uses it, then start again.'
+  'Port 3000 is taken, and Vudedir needs it for its pages. Stop the program that uses it and try again.'
 
-/** Ends with a sentence when the application could not show itself here, before anything is installed for it. */
+/** Exits with a short message if the application cannot be displayed here, before anything is installed. */
 export async function checkSurroundings() {
   if (process.platform === 'linux' && !(await answers(display()))) {
     const { DISPLAY } = process.env
-    stop(`Vudedir needs a display, but ${DISPLAY ? `none answers at ${DISPLAY}` : 'DISPLAY is not set'}.`)
+    stop(`Vudedir needs a display, but ${DISPLAY ? `none responds at ${DISPLAY}` : 'DISPLAY is not set'}.`)
   }
   if (await answers({ host: 'localhost', port: 3000 })) stop(PORT_IS_TAKEN)
 }
 
-/** An address such as ":0" is a socket of this machine, "localhost:10.0" a port beginning from 6000. */
+/** An address such as ":0" is a local socket; "localhost:10.0" is a TCP port counted from 6000. */
 function display() {
   const [, host, number] = /^(.*):(\d+)/.exec(process.env.DISPLAY ?? '') ?? []
   if (!number) return undefined

@@ -3,7 +3,7 @@ import { startVitest, type TestModule } from 'vitest/node'
 import { build } from './build'
 import { repository } from './install.mjs'
 
-// What ends this command early is a failure, too.
+// Exiting early also counts as a failure.
 let summary = '0 passed, 1 failed'
 process.once('exit', () => console.log(summary))
 
@@ -25,12 +25,12 @@ const failed =
 summary = `${passed} passed, ${failed} failed${skipped ? `, ${skipped} skipped` : ''}`
 process.exit(failed > 0 ? 1 : 0)
 
-/** A file that does not load or a preparation that fails takes its tests with it. */
+/** Errors from a file that fails to load or from a failing hook, either of which prevents its tests from running. */
 function errorsOutsideTests(module: TestModule) {
   return [module, ...module.children.allSuites()].flatMap((group) => group.errors())
 }
 
-/** Runs a program of the packages. Its output appears in one piece, and only when it has something to say. */
+/** Runs a package's binary. Its output is printed in one block, and only if it fails. */
 function succeeds(command: string) {
   return new Promise<boolean>((resolve) => {
     const program = spawn(`npx --no-install ${command}`, { cwd: repository, shell: true })

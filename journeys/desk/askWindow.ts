@@ -5,11 +5,11 @@ import type { Desk } from '.'
 import { otherPage } from './otherPage'
 import { until } from './until'
 
-/** The Ask window as somebody sees and uses it. It exists from the first question on. */
+/** Drives the Ask window as a user would. The window is created by the first question. */
 export async function findAskWindow(desk: Desk, main: Page) {
   const page = await otherPage(main, '/ask.html')
 
-  /** Its top left corner. Nothing while it is hidden, or parked off screen. */
+  /** Its top left corner, or nothing while it is hidden or parked off screen. */
   async function place() {
     const search = ['search', '--onlyvisible', '--name', '^Ask Vudedir$', 'getwindowgeometry', '--shell']
     const { stdout } = await promisify(execFile)('xdotool', search, { env: desk.environment }).catch(() => ({
@@ -23,7 +23,7 @@ export async function findAskWindow(desk: Desk, main: Page) {
     page,
     isOnScreen: async () => (await place()) !== undefined,
     text: () => page.getByRole('main').innerText(),
-    /** With the real pointer, so that the window gets the keyboard. */
+    /** Uses the real pointer, so that the window gets the keyboard focus. */
     async click(control: Locator) {
       const corner = await until('the Ask window to appear', place)
       await control.click({ trial: true })

@@ -4,7 +4,7 @@ import { expect } from 'vitest'
 import type { Desk } from '.'
 import type { TextWindow } from './textWindow'
 
-/** What another program finds on the clipboard; nothing when it has no such format. */
+/** Reads the clipboard as another program would. Returns nothing if the format is missing. */
 export const readClipboard = (desk: Desk, format = 'UTF8_STRING') =>
   promisify(execFile)('xclip', ['-out', '-selection', 'clipboard', '-target', format], {
     env: desk.environment,
@@ -14,7 +14,7 @@ export const readClipboard = (desk: Desk, format = 'UTF8_STRING') =>
     () => undefined,
   )
 
-/** Copies in the text window, which writes what is given here to the clipboard: each format with its text. */
+/** Copies from the text window, putting the given text on the clipboard for each format. */
 export async function copy(desk: Desk, letter: TextWindow, content: Record<string, string>) {
   await letter.page.evaluate((content) => {
     const write = (event: ClipboardEvent) => {

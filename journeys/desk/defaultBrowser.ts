@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 
-/** Stands in for the default browser: it keeps the links that it is asked to open. */
+/** A fake default browser that records the links it is asked to open. */
 export function installDefaultBrowser(folder: string) {
   const links = join(folder, 'links')
   const programs = join(folder, 'bin')

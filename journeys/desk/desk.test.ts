@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { journey } from '../journey'
 
-journey('what a person types and says reaches another program', async ({ desk }) => {
+journey('typed keys and spoken audio reach another program', async ({ desk }) => {
   const letter = await desk.openTextWindow()
   await desk.press('H', 'i')
   await expect.poll(letter.text).toBe('Hi')

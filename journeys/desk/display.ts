@@ -6,11 +6,11 @@ import { startProgram } from './programs'
 
 const openboxSettings = fileURLToPath(new URL('openbox.xml', import.meta.url))
 
-/** A screen of its own with a window manager. Its address belongs into the environment variable DISPLAY. */
+/** A private X display with a window manager. Set DISPLAY to its address. */
 export async function startDisplay(environment: NodeJS.ProcessEnv) {
   const options = ['-displayfd', '3', '-screen', '0', '1600x1000x24', '-nolisten', 'tcp', '-noreset']
   const server = startProgram('Xvfb', options, {
-    env: { PATH: environment.PATH }, // It belongs to no home, so that it ends last: a browser without display can go wild.
+    env: { PATH: environment.PATH }, // No HOME, so that it is stopped last: a browser misbehaves without its display.
     stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
   })
   const [number] = await once(server.stdio[3] as Readable, 'data')

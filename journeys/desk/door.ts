@@ -3,7 +3,7 @@ import { connect } from 'node:net'
 import { join } from 'node:path'
 import type { DoorMessage } from '../../shell/system/door'
 
-/** The test's end of the shell's door. */
+/** The client for the shell's control socket. */
 export function createDoor(folder: string) {
   const path = join(folder, 'door')
 
@@ -18,9 +18,9 @@ export function createDoor(folder: string) {
   return {
     path,
     send,
-    /** Answers the next save dialog. */
+    /** Sets the result of the next save dialog. */
     saveAs: (filePath: string) => send({ answer: 'dialog.showSaveDialog', value: { canceled: false, filePath } }),
-    /** Answers the next open dialog. */
+    /** Sets the result of the next open dialog. */
     pickFiles: (...filePaths: string[]) =>
       send({ answer: 'dialog.showOpenDialog', value: { canceled: false, filePaths } }),
   }

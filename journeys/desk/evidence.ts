@@ -3,7 +3,7 @@ import { basename, join } from 'node:path'
 import { repository } from '../../scripts/install.mjs'
 import type { Desk } from '.'
 
-/** What helps to understand a failure: the screen and the logs as they are at its end. */
+/** Saves a screenshot and the logs of a failed test. */
 export function keepEvidence(desk: Desk, title: string, hasFailed: boolean) {
   const folder = join(repository, 'journeys/failed', title.replace(/[^\w-]+/g, '-'))
   rmSync(folder, { recursive: true, force: true })
@@ -11,5 +11,5 @@ export function keepEvidence(desk: Desk, title: string, hasFailed: boolean) {
   mkdirSync(folder, { recursive: true })
   desk.savePicture(join(folder, 'screen.png'))
   for (const log of desk.logs.filter(existsSync)) copyFileSync(log, join(folder, basename(log)))
-  console.error(`Its screen and logs: ${folder}`)
+  console.error(`Screenshot and logs: ${folder}`)
 }

@@ -4,7 +4,7 @@ import type { MouseButton } from './mouse'
 import { otherPage } from './otherPage'
 import { until } from './until'
 
-/** The button that is always there, as somebody sees and uses it. */
+/** Drives the floating button as a user would. */
 export async function findFloatingButton(desk: Desk, main: Page) {
   const page = await otherPage(main, '/microphone.html')
   const pill = page.getByRole('button', { name: /^(Dictate|Stop and paste)$/ }).first()
@@ -25,7 +25,7 @@ export async function findFloatingButton(desk: Desk, main: Page) {
   }
 
   return {
-    /** Then it is a dot. */
+    /** At rest, the button is a dot. */
     isAtRest: async () => (await widthOf(pill)) === 10,
     /** The tallest bar of the level meter. */
     level: () =>
@@ -36,7 +36,7 @@ export async function findFloatingButton(desk: Desk, main: Page) {
     },
     clickCancel: clickLeftOfPill,
     clickLanguage: clickLeftOfPill,
-    /** Holds it until it can be moved. */
+    /** Holds the button down until it can be dragged. */
     async hold() {
       await pointAtIt()
       await desk.hold()
@@ -49,7 +49,7 @@ export async function findFloatingButton(desk: Desk, main: Page) {
   }
 }
 
-/** Its middle, which is that of its window. */
+/** The centre of the button and of its window. */
 export async function placeOfFloatingButton(main: Page) {
   const bounds = await main.evaluate(() => window.desktopAPI.getMicrophoneWindowBounds())
   if (!bounds) throw new Error('The floating button has no window.')

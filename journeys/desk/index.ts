@@ -15,8 +15,8 @@ import { openTextWindow } from './textWindow'
 export type Desk = Awaited<ReturnType<typeof openDesk>>
 
 /**
- * A person's computer, new and empty: home folder, screen, keyboard, sound and keyring are its own, so that several
- * work side by side.
+ * A fresh, isolated desktop with its own home folder, display, keyboard, audio and keyring, so that several can run in
+ * parallel.
  */
 export async function openDesk() {
   const home = mkdtempSync(join(tmpdir(), `desk-${process.pid}-`))
@@ -41,20 +41,22 @@ export async function openDesk() {
 
   return {
     home,
-    /** What every program of this computer is started with. */
+    /** The environment of every program on this desk. */
     environment,
-    /** What the application is started with, besides the usual: switches and host rules for its browser, and arguments. */
+    /** Extra launch options for the application: browser switches, host rules and arguments. */
     shortcut: { switches: [] as string[], hostRules: [] as string[], args: [] as string[] },
-    /** A file for what the programs print. */
+    /** A file for the programs' output. */
     output,
     logs: ['output.txt', '.config/vudedir/logs/startup.log', '.config/Vudedir/logs/main.log'].map((log) =>
       join(home, log),
     ),
     /** The links that went to the default browser. */
     openedLinks,
-    /** How many programs run here, those of the desk itself included. */
+    /** The number of processes on this desk, including the desk's own. */
     countPrograms: () => programsAtHome(home).length,
-    /** Does what no keyboard can here: answers the system's dialogs, raises its events, clicks in the tray menu. */
+    /**
+     * Does what a keyboard cannot do here: completes system dialogs, emits system events and clicks tray menu items.
+     */
     door,
     focusedWindow: () => focusedWindow(environment),
     switchToWindow: (title: string) => switchToWindow(environment, title),
@@ -76,7 +78,7 @@ export async function openDesk() {
   }
 }
 
-/** Whoever was killed could not tidy up its desks. */
+/** Removes the desks left behind by killed test runs. */
 export async function clearAbandonedDesks() {
   for (const name of readdirSync(tmpdir())) {
     const owner = /^desk-(\d+)-/.exec(name)?.[1]

@@ -8,19 +8,19 @@ const run = promisify(execFile)
 export const press = (environment: NodeJS.ProcessEnv, ...keys: string[]) =>
   run('xdotool', ['key', ...keys], { env: environment })
 
-/** As quickly as a finger does. */
+/** At the speed of a real key press. */
 export const tapTwice = (environment: NodeJS.ProcessEnv, key: string) =>
   run('xdotool', ['key', '--delay', '150', key, key], { env: environment })
 
-/** The title of the window that hears the keyboard. */
+/** The title of the focused window. */
 export const focusedWindow = (environment: NodeJS.ProcessEnv) =>
   run('xdotool', ['getactivewindow', 'getwindowname'], { env: environment }).then(
     ({ stdout }) => stdout.trim(),
-    () => undefined, // No window has it.
+    () => undefined, // No window has the focus.
   )
 
-/** Gives the keyboard to the window with this title. */
+/** Focuses the window with this title. */
 export async function switchToWindow(environment: NodeJS.ProcessEnv, title: string) {
   await run('xdotool', ['search', '--onlyvisible', '--name', `^${title}$`, 'windowactivate'], { env: environment })
-  await until(`${title} to have the keyboard`, async () => (await focusedWindow(environment)) === title)
+  await until(`${title} to get the focus`, async () => (await focusedWindow(environment)) === title)
 }

@@ -1,4 +1,4 @@
-/** Local mode in journeys: both real runtimes, on the tiny models of `servers/models`. */
+/** Local mode for end-to-end tests: both real runtimes, with the tiny models of `servers/models`. */
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
@@ -20,13 +20,13 @@ export const HARMLESS =
   /^GET \/(assets\/|automation\/webhook\/divediruz-version-control|[\w-]+\.html|favicon)|^\w+ \/backend\/(auth\/v1\/|rest\/v1\/profiles)/
 
 interface LocalOptions extends TinyModelOptions {
-  /** The ids of the models that are on the device already; the default speech and text models when absent. */
+  /** The ids of the preinstalled models. Defaults to the default speech and text models. */
   installed?: string[]
   /** Runs after the sign-in, still in Cloud mode and before the letter takes the focus. */
   beforeWriting?: (page: Page) => Promise<void>
 }
 
-/** Before the application starts: its catalog then names the tiny models, which the servers' mirror offers. */
+/** Call before the application starts. Points its catalog at the tiny models on the servers' mirror. */
 export function provideTinyModels(desk: Desk, servers: Servers, options: LocalOptions = {}) {
   const { VUDEDIR_SUPABASE_URL: backendAddress } = { ...environmentFor(servers), ...desk.environment }
   const models = publishTinyModels(servers.backend.filesFolder, backendAddress, options)
@@ -38,7 +38,7 @@ export function provideTinyModels(desk: Desk, servers: Servers, options: LocalOp
   return models
 }
 
-/** The short way to a service mode, for journeys that are not about the Service Modes page. */
+/** Switches the service mode directly, for tests that are not about the Service Modes page. */
 export async function switchMode(page: Page, mode: 'local' | 'cloud') {
   await page.evaluate((mode) => window.desktopAPI.sendSettingsUpdate('providerMode', mode), mode)
   await until('the network lock to follow', async () => {
@@ -47,16 +47,16 @@ export async function switchMode(page: Page, mode: 'local' | 'cloud') {
   })
 }
 
-/** From now on the text model rewrites every Local dictation under the Default prompt, also one that is clean already. */
+/** Makes the text model rewrite every Local dictation with the Default prompt, even one that is already clean. */
 export const turnOnRewriting = (page: Page) =>
   page.evaluate(async () => {
     window.desktopAPI.sendSettingsUpdate('localCleanupFilter', false)
     window.desktopAPI.sendSettingsUpdate('localEnableGpt', true)
-    // The updates come back to this page before the answer to a later request does.
+    // The updates reach this page before the reply to any later request.
     await window.desktopAPI.getAppVersion()
   })
 
-/** Writes a sound file in which the tone model hears this text: 0.2 s for each letter or common word. Answers its path. */
+/** Writes this text as audio for the tone model, at 0.2 s per letter or common word. Returns the file's path. */
 export function writeTones(desk: Desk, text: string, name = 'tones.wav') {
   const file = join(desk.home, name)
   writeFileSync(file, playAsWav(text))
@@ -69,7 +69,7 @@ export function findWorker(desk: Desk, kind: 'speech' | 'text') {
   return programsAtHome(desk.home).find((id) => commandLineOf(id).includes(script))
 }
 
-/** Somebody who has signed in, has chosen Local mode and has a letter open. */
+/** A signed-in user in Local mode, with a letter open. */
 export async function startWritingLocally(desk: Desk, servers: Servers, built: string, options: LocalOptions = {}) {
   const models = provideTinyModels(desk, servers, options)
   const writer = await startWriting(desk, servers, built, options.beforeWriting)
@@ -78,9 +78,9 @@ export async function startWritingLocally(desk: Desk, servers: Servers, built: s
   return {
     ...writer,
     models,
-    /** Plays the text into the microphone, in the tone model's language. */
+    /** Plays the text into the microphone as tones. */
     speak,
-    /** From the first press of the key to the second. */
+    /** Presses the hotkey, plays the text and presses the hotkey again. */
     async dictate(text: string) {
       await writer.startDictation()
       await speak(text)

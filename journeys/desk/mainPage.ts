@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { type Browser, chromium } from 'playwright-core'
 import { PAGES } from '../../scripts/localServices'
 
-/** The other windows have pages in files of their own. */
+/** The other windows load their own HTML files. */
 function isMainPage(address: string) {
   const file = address.replace(/[?#].*/, '')
   return file === `http://${PAGES}/` || file.endsWith('/build/pages/index.html')
@@ -15,7 +15,7 @@ export function createMainPageFinder(settingsFolder: string) {
 
   return async () => {
     const [port, path] = readFileSync(join(settingsFolder, 'Chromium/DevToolsActivePort'), 'utf8').split('\n')
-    // Connecting waits for the page, so that nobody meddles while its window is being made.
+    // Waits for the page before connecting, so that the connection does not interfere with creating its window.
     const list = await fetch(`http://127.0.0.1:${port}/json/list`)
     const pages: { url: string }[] = await list.json()
     if (!pages.some(({ url }) => isMainPage(url))) return undefined

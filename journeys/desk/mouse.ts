@@ -12,7 +12,7 @@ export interface Place {
 const BUTTONS = { left: 1, middle: 2, right: 3 }
 export type MouseButton = keyof typeof BUTTONS
 
-/** Moves the pointer there, as a hand does. */
+/** Moves the pointer like a real mouse. */
 export async function pointAt(environment: NodeJS.ProcessEnv, place: Place) {
   await move(environment, place)
   // Clicks fall through the floating button's window until its page has noticed the pointer.
@@ -24,12 +24,12 @@ export async function click(environment: NodeJS.ProcessEnv, place: Place, button
   await mouse(environment, 'click', BUTTONS[button])
 }
 
-/** Presses the left button, and does not let go. */
+/** Presses and holds the left button. */
 export const hold = (environment: NodeJS.ProcessEnv) => mouse(environment, 'mousedown', 1)
 
 export const letGo = (environment: NodeJS.ProcessEnv) => mouse(environment, 'mouseup', 1)
 
-/** The last pixel is a movement of the mouse: the display tells nobody of a pointer that a program has put elsewhere. */
+/** The last pixel is a real mouse movement, because X11 sends no event when a program repositions the pointer. */
 const move = (environment: NodeJS.ProcessEnv, { x, y }: Place) =>
   mouse(environment, 'mousemove', Math.round(x) - 1, Math.round(y), 'mousemove_relative', 1, 0)
 

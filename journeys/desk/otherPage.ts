@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { until } from './until'
 
-/** The page of a small window, by the end of its address. */
+/** Finds the page of a secondary window by the end of its URL. */
 export const otherPage = (main: Page, address: string) =>
   until(`the page ${address}`, () =>
     main

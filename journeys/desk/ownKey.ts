@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import type { Servers } from '../../servers/start'
 
-/** Sends what the page would send to the vendor to this repository's own server. */
+/** Redirects the page's vendor requests to the local server. */
 export const redirectOpenAi = (page: Page, servers: Servers) =>
   page.route('https://api.openai.com/v1/**', async (route) => {
     const url = route.request().url().replace('https://api.openai.com/v1', servers.addresses.openai)

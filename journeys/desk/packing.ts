@@ -10,7 +10,7 @@ import type { PackageOptions } from '../../scripts/packaging/packageOptions'
 /** The marker that the fuse tool looks for, the format's version, the number of fuses, and their states as Electron ships them. */
 const FUSES = Buffer.from('dL7pKGdnNz796PbbjQWNKmHXBZaB9tsX\x01\x09101100011')
 
-/** Packs the application's folder around a made-up Electron. Answers the output folder, which lasts until the test ends. */
+/** Packages the application with a fake Electron. Returns the output folder, which is removed when the test ends. */
 export async function packFolder(options: Pick<PackageOptions, 'platform' | 'arch' | 'environment' | 'modelCatalog'>) {
   const folder = mkdtempSync(join(tmpdir(), 'packed-'))
   onTestFinished(() => rmSync(folder, { recursive: true, force: true }))
@@ -23,7 +23,7 @@ export async function packFolder(options: Pick<PackageOptions, 'platform' | 'arc
   return output
 }
 
-/** The files that satisfy the packer. None of them runs. */
+/** Just enough files to satisfy the packager. None of them can run. */
 function madeUpElectron(platform: NodeJS.Platform): Record<string, Buffer | string> {
   if (platform === 'win32') return { 'electron.exe': windowsProgram(), 'resources/placeholder': '' }
   if (platform !== 'darwin') return { electron: FUSES, 'resources/placeholder': '' }

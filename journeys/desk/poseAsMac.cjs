@@ -29,7 +29,7 @@ const autoUpdater = Object.assign(new EventEmitter(), {
   async downloadUpdate() {
     autoUpdater.emit('update-downloaded', update)
   },
-  // As Electron does it: the windows close before anybody hears of the quit.
+  // As in Electron, the windows close before the quit event is emitted.
   quitAndInstall() {
     record('autoUpdater.quitAndInstall')
     const { app, BrowserWindow } = require('electron')

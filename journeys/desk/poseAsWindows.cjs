@@ -1,6 +1,6 @@
 /**
- * Lets the application take this computer for one with Windows, where some gestures exist only. The listener to keys comes first:
- * its package looks for the machine code of the system that it finds. Threads beside the application's own keep the truth.
+ * Makes the application believe it runs on Windows, the only platform with certain gestures. The key listener is loaded
+ * first, because its package picks a native binary by platform. Other threads still see the real platform.
  */
 const { isMainThread } = require('node:worker_threads')
 

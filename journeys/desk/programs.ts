@@ -2,13 +2,12 @@ import { type SpawnOptions, spawn } from 'node:child_process'
 import { readdirSync, readFileSync } from 'node:fs'
 import { until } from './until'
 
-/** Starts a program that the system ends together with this process, however this process ends. */
+/** Starts a program that the system kills when this process exits, however it exits. */
 export const startProgram = (command: string, args: string[], options: SpawnOptions) =>
   spawn('setpriv', ['--pdeathsig', 'TERM', command, ...args], options)
 
 /**
- * Ends every program that was started with this folder as its home, also what such a program started in turn or left
- * behind, as a restart does.
+ * Stops every program that has this folder as its home, including child processes and those left behind by a restart.
  */
 export async function endProgramsAtHome(folder: string) {
   await until(`the programs of ${folder} to end`, () => {
@@ -23,7 +22,7 @@ export function programsAtHome(folder: string) {
   return readdirSync('/proc')
     .filter((name) => /^\d+$/.test(name))
     .filter(
-      // A browser writes over its environment, but all its processes name its folder.
+      // Chromium overwrites its environment, but all its processes have the folder in their command line.
       (id) => read(`/proc/${id}/environ`).includes(`HOME=${folder}\0`) || read(`/proc/${id}/cmdline`).includes(folder),
     )
     .map(Number)
@@ -35,7 +34,7 @@ function read(file: string) {
   try {
     return readFileSync(file, 'latin1')
   } catch {
-    return '' // It has ended meanwhile, or belongs to somebody else.
+    return '' // It has already exited, or belongs to another user.
   }
 }
 
@@ -43,6 +42,6 @@ function endProgram(id: number) {
   try {
     process.kill(id, 'SIGKILL')
   } catch {
-    // It has ended by itself.
+    // It has already exited.
   }
 }

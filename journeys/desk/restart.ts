@@ -1,10 +1,10 @@
 import { until } from './until'
 import type { Vudedir } from './vudedir'
 
-/** Restarts the application, as its task in the task bar does. Answers its new main page. */
+/** Restarts the application like its jump list task does. Returns the new main page. */
 export async function restart(vudedir: Vudedir) {
   const page = await vudedir.mainPage()
-  // More than once, because the application takes no second restart for some seconds.
+  // Retries, because the application ignores a second restart for a few seconds.
   await until('the restart', async () => {
     await vudedir.startAgain('--jump-task=restart-application')
     return page.isClosed()

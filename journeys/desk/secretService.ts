@@ -8,13 +8,12 @@ import { until } from './until'
 const run = promisify(execFile)
 
 /**
- * A message bus with an unlocked keyring, as a desktop session has them. Answers the address for the environment
- * variable DBUS_SESSION_BUS_ADDRESS.
+ * A D-Bus session with an unlocked keyring, like a desktop's. Returns the value for DBUS_SESSION_BUS_ADDRESS.
  */
 export async function startSecretService(environment: NodeJS.ProcessEnv, folder: string) {
   const socket = join(folder, 'bus')
   const settings = join(folder, 'bus.conf')
-  // Without the system's folders of services the bus starts nothing by itself, so nobody waits for a portal or a dialog.
+  // Without the system's service folders the bus autostarts nothing, so no call waits for a portal or a dialog.
   writeFileSync(
     settings,
     `<!DOCTYPE busconfig PUBLIC "-//freedesktop//DTD D-Bus Bus Configuration 1.0//EN" "http://www.freedesktop.org/standards/dbus/1.0/busconfig.dtd">

@@ -4,7 +4,7 @@ import { fileURLToPath } from 'node:url'
 import type { MenuEntry } from '../../shell/page/messages'
 import type { Desk } from '.'
 
-/** Before the application starts: keeps what Linux cannot show. Links are then recorded too, and reach no browser. */
+/** Call before the application starts. Records calls that Linux cannot show. Links are recorded instead of opened. */
 export function keepShellRecord(desk: Desk) {
   const file = join(desk.home, 'record')
   writeFileSync(file, '')
@@ -26,7 +26,7 @@ export function keepShellRecord(desk: Desk) {
   }
 }
 
-/** Before the application starts: it then takes itself for installed on this system. */
+/** Call before the application starts. Makes it behave as if installed on this platform. */
 export function poseAsInstalled(desk: Desk, system: 'Windows' | 'Mac') {
   const pose = fileURLToPath(new URL(`poseAs${system}.cjs`, import.meta.url))
   Object.assign(desk.environment, {

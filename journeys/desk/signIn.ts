@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { createAccount, TEST_EMAIL } from '../../app/testing/accounts'
 import type { Servers } from '../../servers/start'
 
-/** Signs somebody in with the code that they would find in their mail. Their onboarding is complete, unless `isNew`. */
+/** Signs a user in with the code that would be e-mailed. Onboarding is marked complete unless `isNew` is set. */
 export async function signIn(page: Page, servers: Servers, { email = TEST_EMAIL, isNew = false } = {}) {
   if (!isNew) await createAccount(servers, email)
   await page.getByLabel('Email address').fill(email)

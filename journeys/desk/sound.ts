@@ -8,14 +8,14 @@ import { until } from './until'
 const run = promisify(execFile)
 
 /**
- * Speakers, and a microphone that hears what is played to the device "voice". Answers the address for the environment
- * variable PULSE_SERVER.
+ * Virtual speakers, and a microphone that picks up whatever is played to the device "voice". Returns the value for
+ * PULSE_SERVER.
  */
 export async function startSound(environment: NodeJS.ProcessEnv, folder: string) {
   const socket = join(folder, 'sound')
   const settings = join(folder, 'sound.pa')
-  // Browsers list no monitor as a microphone, so one is made of it. The loopback keeps both sinks awake: an idle one
-  // needs up to two seconds for its first sound. The socket comes last: once it is there, all is.
+  // Browsers do not list monitors as microphones, so the monitor is remapped to a source. The loopback keeps both sinks
+  // awake: an idle one takes up to two seconds to start. The socket is created last, so it signals readiness.
   writeFileSync(
     settings,
     `load-module module-null-sink sink_name=speakers
@@ -36,11 +36,11 @@ load-module module-native-protocol-unix auth-anonymous=1 socket=${socket}
 export type Microphone = ReturnType<typeof createMicrophone>
 
 export const createMicrophone = (environment: NodeJS.ProcessEnv, folder: string) => ({
-  /** Plays a sound file into the microphone; done when the last of it was heard. */
+  /** Plays a sound file into the microphone and resolves when it ends. */
   async hear(soundFile: string) {
     await run('paplay', ['--device=voice', soundFile], { env: environment })
   },
-  /** Speaks a sentence with a made voice. */
+  /** Speaks a sentence with a synthetic voice. */
   async hearSentence(sentence: string) {
     const file = join(folder, 'sentence.wav')
     await run('flite', ['-voice', 'slt', '-t', sentence, '-o', file])

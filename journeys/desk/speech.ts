@@ -3,7 +3,7 @@ import { distance } from 'fastest-levenshtein'
 const folder = '/usr/share/pocketsphinx/test/data'
 const novel = `${folder}/librivox/sense_and_sensibility_01_austen_64kb`
 
-/** People who read aloud, and what they say. The recogniser hears these clips right. */
+/** Recordings of human speech with their transcripts. The recogniser gets these clips right. */
 export const SPEECH = {
   amiable: { file: `${novel}-0930.wav`, words: 'he might even have been made amiable himself' },
   selfish: {
@@ -14,7 +14,7 @@ export const SPEECH = {
   clubs: { file: `${folder}/cards/001.wav`, words: 'ten of clubs' },
 }
 
-/** Without case and marks, which the application may change. */
+/** Ignores case and punctuation, which the application may change. */
 export const wordsOf = (text: string) =>
   text
     .toLowerCase()
@@ -23,7 +23,7 @@ export const wordsOf = (text: string) =>
 
 /**
  * Whether a text is these clips, each once and in this order, give or take a word. On a busy machine the recogniser drops
- * one now and then, so only journeys about hearing compare exact words.
+ * one now and then, so only tests of recognition compare exact words.
  */
 export function resembles(...clips: { words: string }[]) {
   const spoken = clips.map(({ words }) => words).join(' ')

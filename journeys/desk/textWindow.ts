@@ -5,7 +5,7 @@ import { until } from './until'
 
 export type TextWindow = Awaited<ReturnType<typeof openTextWindow>>
 
-/** A program that knows nothing of Vudedir: one text field, with the caret in it. */
+/** An unrelated program to dictate into: a single focused text field. */
 export async function openTextWindow(environment: NodeJS.ProcessEnv, folder: string) {
   const browser = await chromium.launchPersistentContext(join(folder, 'letter'), {
     executablePath: '/usr/bin/chromium',
@@ -17,13 +17,13 @@ export async function openTextWindow(environment: NodeJS.ProcessEnv, folder: str
   const page = browser.pages()[0] ?? (await browser.waitForEvent('page'))
   const field = page.getByRole('textbox')
   await field.focus()
-  // The window has the keyboard once a key has arrived, one that changes nothing.
+  // The window has the focus once a harmless key press reaches it.
   const heard = page.evaluate(() => new Promise((resolve) => addEventListener('keydown', resolve, { once: true })))
   let listens = false
   void heard.then(() => {
     listens = true
   })
-  await until('the text window to hear keys', async () => {
+  await until('the text window to receive keys', async () => {
     await press(environment, 'End')
     return listens
   })

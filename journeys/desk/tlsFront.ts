@@ -11,8 +11,9 @@ import type { Desk } from '.'
 const DOMAIN = 'vudedir.test'
 
 /**
- * Before the application starts: offers the servers over TLS under every name of a domain, as a deployment does, and makes
- * that backend the application's. The Local network lock lets everything pass that goes to this machine's own name.
+ * Call before the application starts. Serves the services over TLS on every subdomain of a test domain, like a
+ * deployment, and points the application at that backend. Needed because the Local network lock allows all localhost
+ * traffic.
  */
 export async function serveOverTls(desk: Desk, servers: Servers) {
   const selfSigned = `req -x509 -newkey ec -pkeyopt ec_paramgen_curve:P-256 -nodes -subj /CN=${DOMAIN} -keyout - -out -`

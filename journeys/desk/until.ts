@@ -1,6 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises'
 
-/** Asks again and again until there is an answer, which it returns. What throws has no answer yet. */
+/** Polls until there is a result, and returns it. An exception counts as no result yet. */
 export async function until<Answer>(
   description: string,
   ask: () => Answer | Promise<Answer>,
@@ -15,5 +15,5 @@ export async function until<Answer>(
       cause = error
     }
   }
-  throw new Error(`Waited ${withinMs / 1000} seconds in vain for ${description}.`, { cause })
+  throw new Error(`Timed out after ${withinMs / 1000} seconds waiting for ${description}.`, { cause })
 }

@@ -11,10 +11,10 @@ import { until } from './until'
 
 export type Vudedir = Awaited<ReturnType<typeof startVudedir>>
 
-/** Starts the application as a person does, and waits for its main page. */
+/** Starts the application as a user would, and waits for its main page. */
 export async function startVudedir(desk: Desk, servers: Servers, built: string, application = join(built, 'app')) {
   const settings = join(desk.home, '.config/Vudedir')
-  // Several applications run side by side, and the pages of each find its own servers at the usual address.
+  // Several instances run in parallel, so each one's usual address is mapped to its own servers.
   const port = new URL(servers.addresses.pages).port
   const { shortcut } = desk
   const hostRules = [`MAP ${PAGES} 127.0.0.1:${port}`, ...shortcut.hostRules]
@@ -34,23 +34,25 @@ export async function startVudedir(desk: Desk, servers: Servers, built: string, 
   const vudedir = {
     /** The main process, until the application restarts. */
     processId: running.pid as number,
-    /** The main window's page, after a restart the new one. */
+    /** The main window's current page, also after a restart. */
     async mainPage() {
       const page = await until('the main page', findMainPage)
       await page.waitForLoadState()
       return page
     },
-    /** What somebody does who clicks on the icon, a sign-in link or a task while the application runs. Answers the exit code. */
+    /**
+     * Launches a second instance, as clicking the icon, a sign-in link or a jump list task does. Returns its exit code.
+     */
     async startAgain(...args: string[]) {
       const [code] = await once(launch(args), 'exit')
       return code as number | null
     },
-    /** Ends the application as the system does when memory runs out, and starts it again at once. */
+    /** Kills the application as an out-of-memory kill would, and immediately starts it again. */
     killAndStart() {
       running.kill('SIGKILL')
       running = launch()
     },
-    /** The names of the start-up steps so far, those of further starts included. */
+    /** The names of the start-up steps logged so far, including those of later launches. */
     startupSteps: () =>
       [...readLog('.config/vudedir/logs/startup.log').matchAll(/^\[\S+Z\] (\S+)/gm)].map(([, step]) => step),
     mainLog: () => readLog('.config/Vudedir/logs/main.log'),

@@ -9,30 +9,30 @@ import { wordsOf } from './speech'
 import { until } from './until'
 import { startVudedir } from './vudedir'
 
-/** From the first sound that is recorded to the end of the start cue. */
+/** The time from the first recorded audio to the end of the start cue. */
 const START_SOUND_MS = 700
 
 type Trigger = string | (() => Promise<void>)
 
-/** Presses the key, or does what is given in its place, and waits until the sound has told that the microphone listens. */
+/** Presses the hotkey, or runs the given action instead, and waits for the start cue to finish. */
 export async function startDictation(desk: Desk, page: Page, trigger: Trigger = 'ctrl+space') {
   const records = page.waitForEvent('console', (message) => message.text().includes('MediaRecorder started'))
   await (typeof trigger === 'string' ? desk.press(trigger) : trigger())
   await records
-  // The browser takes sounds of the computer out of the recording, and with them what is said at the same time.
+  // Echo cancellation removes the computer's own sounds from the recording, along with any speech that overlaps them.
   await wait(START_SOUND_MS)
 }
 
 export type Writer = Awaited<ReturnType<typeof startWriting>>
 
-/** Somebody who has signed in and has a letter open, ready to dictate into it. */
+/** A signed-in user with a letter open, ready to dictate into it. */
 export async function startWriting(
   desk: Desk,
   servers: Servers,
   built: string,
   beforeWriting?: (page: Page) => Promise<void>,
 ) {
-  // On a busy machine the model takes longer to load than a journey waits for the text of an uploaded clip.
+  // On a busy machine, loading the model takes longer than a test waits for an uploaded clip's transcript.
   servers.recogniser.prepare()
   const vudedir = await startVudedir(desk, servers, built)
   const page = await vudedir.mainPage()
@@ -57,7 +57,7 @@ export async function startWriting(
         await window.vudedirSecureStorage.saveApiKey(key)
       }, key)
     },
-    /** What the application has stored of the account's history, and whether each entry's recording can be played. */
+    /** The account's stored history, and whether each entry's recording can be played. */
     history: () =>
       page.evaluate(async () => {
         const account = window.localStorage.getItem('vudedir-active-namespace') ?? ''

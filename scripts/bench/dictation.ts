@@ -10,8 +10,8 @@ import { median } from './median'
 const RUNS = 5
 
 /**
- * From the stop key to the text in another window, against what nobody can spare the user: the last sound, the answer of the
- * speech service or the speech worker, and the paste itself.
+ * The time from the stop key to the text appearing in another window, relative to the unavoidable part: the audio tail,
+ * the response of the speech service or worker, and the paste itself.
  */
 export async function measureDictation(built: string, mode: 'cloud' | 'local' = 'cloud') {
   const servers = await startServers({ pagesFolder: join(built, 'app/build/pages') })
@@ -41,7 +41,7 @@ export async function measureDictation(built: string, mode: 'cloud' | 'local' = 
   return `Stop key to pasted text${isLocal ? ' in Local mode' : ''}: ${ratio} times the unavoidable part (${Math.round(total)} ms, ${Math.round(unavoidable)} ms)`
 }
 
-/** What the application's own log tells of the dictation with this number. */
+/** Reads the timings of the given dictation from the application's log. */
 function readReport(log: string, index: number) {
   const nth = (event: string) => log.split(`[LIVE_TIMING] ${event} `)[index + 1]?.split('\n')[0]
   const [pasted, completed] = [nth('PASTE_COMMAND_CONFIRMED'), nth('PIPELINE_COMPLETED')]

@@ -10,10 +10,10 @@ const SPEECH =
 
 const TEXTS: Record<string, (size: number) => string> = {
   prose: (size) => repeatWords(SPEECH, size),
-  'no sentence mark': (size) => repeatWords(SPEECH.replace(/[.,?]/g, ''), size),
+  'no punctuation': (size) => repeatWords(SPEECH.replace(/[.,?]/g, ''), size),
   'an "um" in every sentence': (size) => repeatWords(SPEECH.replace(/(?<=[.?] )/g, 'Um, '), size),
-  'a run of blanks': (size) => `one${' '.repeat(size)}two`,
-  'a run of equal letters': (size) => `one ${'a'.repeat(size)}b two`,
+  'a run of spaces': (size) => `one${' '.repeat(size)}two`,
+  'a run of identical letters': (size) => `one ${'a'.repeat(size)}b two`,
 }
 
 function finish(text: string): void {

@@ -13,7 +13,7 @@ import { LIMIT, repeatWords } from './growth'
 const ROUNDS = 5
 const TEXT = repeatWords('The first version works fine, and we can show it on Monday.', 60)
 
-/** Like the application, it turns all of its state and history into JSON at each save. */
+/** Like the application, it serialises all of its state and history on each save. */
 function createDevice(entries: HistoryEntry[]): { local: SyncLocal; stateStore: SyncStateStore } {
   let history = JSON.stringify(entries)
   return {
@@ -29,7 +29,7 @@ function createDevice(entries: HistoryEntry[]): { local: SyncLocal; stateStore: 
   }
 }
 
-/** A new account's history goes from its first device through the real backend to a second. */
+/** Syncs a new account's history from one device to another through the real backend. */
 async function timeFirstSync(servers: Servers, count: number): Promise<number> {
   const account = await createAccount(servers, `${randomUUID()}@example.com`)
   const shared = { ...(await connectSyncApi(servers, account)), userId: account.id, keyStore: createMemoryKeyStore() }
@@ -49,7 +49,7 @@ export async function measureFirstSync(): Promise<string> {
   const servers = await startServers()
   let [short, long] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY]
   try {
-    // Both in every round, and the best of each: a busy machine then slows neither alone.
+    // Measure both in every round and keep the best of each, so that machine load affects them equally.
     for (let round = 0; round < ROUNDS; round++) {
       short = Math.min(short, await timeFirstSync(servers, 100))
       long = Math.min(long, await timeFirstSync(servers, 1000))

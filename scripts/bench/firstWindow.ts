@@ -8,7 +8,7 @@ import { median } from './median'
 
 const RUNS = 5
 
-/** From the start of the program until its window shows something, against a window that has nothing to do. */
+/** The time from launch until the window shows content, relative to an empty window. */
 export async function measureFirstWindow(built: string) {
   const bare = writeBareApplication(built)
   const times = { vudedir: [] as number[], bare: [] as number[] }

@@ -14,12 +14,12 @@ function time(work: () => void, runs: number): number {
 }
 
 /**
- * Tells how much longer a text step takes for 10,000 words than for 1,000.
+ * Reports how much longer a text step takes for 10,000 words than for 1,000.
  * @param write makes a text of the given size
  */
 export function measureGrowth(name: string, write: (size: number) => string, work: (text: string) => void): string {
   const [short, long] = [write(1_000), write(10_000)]
-  // Both in every round, and the best of each: a busy machine then slows neither alone.
+  // Measure both in every round and keep the best of each, so that machine load affects them equally.
   const rounds = Array.from({ length: ROUNDS }, () => ({
     short: time(() => work(short), 10),
     long: time(() => work(long), 1),

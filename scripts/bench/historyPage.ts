@@ -9,7 +9,7 @@ const RUNS = 9
 /** A hundred times the entries may take this many times as long. */
 const LIMIT = 3
 
-/** From the change of route until the History page has painted its rows, with 10,000 entries against 100. */
+/** The time from navigation until the History page has painted its rows, with 10,000 entries compared to 100. */
 export async function measureHistoryPage(built: string) {
   const servers = await startServers({ pagesFolder: join(built, 'app/build/pages') })
   const desk = await openDesk()
@@ -34,7 +34,7 @@ async function restartWithEntries(page: Page, count: number) {
     const text = 'The quarterly report shows that the team has met nearly all of its goals. '.repeat(3)
     const entries = Array.from({ length }, (_, index) => ({ timestamp: 1.7e12 + index * 60_000, text }))
     await window.desktopAPI.setTranscriptionHistory(localStorage.getItem('vudedir-active-namespace') ?? '', entries)
-    // Without this, the account's data file would bring back the entries of the last run.
+    // Without this, the account's data file would restore the entries of the last run.
     await window.desktopAPI.deletePersistentData(localStorage.getItem('vudedir-active-namespace') ?? '').catch(() => {})
     window.location.hash = '/glossary'
   }, count)

@@ -5,7 +5,7 @@ import { openDesk } from '../../journeys/desk'
 import { startWriting } from '../../journeys/desk/writer'
 import { startServers } from '../../servers/start'
 
-/** For so long the browser behind the windows tidies up after its start. */
+/** How long Chromium keeps doing background work after it starts. */
 const SETTLE_MS = 75_000
 const MEASURED_MS = 30_000
 /** In percent of one processor core. */
@@ -13,7 +13,7 @@ const LIMIT = 1
 /** The system counts in hundredths of a second. */
 const TICK_MS = 10
 
-/** What the application costs somebody who does not use it at the moment. Processor time hardly grows on a busy machine. */
+/** The CPU usage of the idle application. CPU time is barely affected by machine load. */
 export async function measureIdle(built: string) {
   const servers = await startServers({ pagesFolder: join(built, 'app/build/pages') })
   const desk = await openDesk()
@@ -28,7 +28,7 @@ export async function measureIdle(built: string) {
   return `At rest: ${share.toFixed(2)} percent of a processor core${share > LIMIT ? `, more than ${LIMIT}` : ''}`
 }
 
-/** Of a process and all that it has started, in milliseconds. */
+/** The CPU time of a process and all its descendants, in milliseconds. */
 function processorTime(id: number, processes = readdirSync('/proc').flatMap(readProcess)): number {
   const own = processes.find((process) => process.id === id)?.time ?? 0
   const children = processes.filter(({ parent }) => parent === id)
@@ -39,11 +39,11 @@ function readProcess(name: string) {
   const id = Number(name)
   if (!id) return []
   try {
-    // The program's name, which comes first, can hold blanks.
+    // The program name comes first and can contain spaces.
     const fields = readFileSync(`/proc/${id}/stat`, 'latin1').replace(/.*\) /, '').split(' ').map(Number)
     const [parent, user = 0, system = 0] = [fields[1], fields[11], fields[12]]
     return [{ id, parent, time: (user + system) * TICK_MS }]
   } catch {
-    return [] // It has ended meanwhile.
+    return [] // It has already exited.
   }
 }

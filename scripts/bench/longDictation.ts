@@ -10,12 +10,12 @@ import { createRecogniser } from '../../servers/recogniser/recogniser'
 import { transcribe } from '../../servers/recogniser/transcribe'
 import { startServers } from '../../servers/start'
 
-/** How many points of word error the application may add to those of the recogniser. */
+/** How many percentage points of word error the application may add to the recogniser's. */
 const MOST_ADDED_POINTS = 4
-/** So many words in a row are a passage. The script holds none twice. */
+/** The number of consecutive words that count as a passage. The script repeats none. */
 const PASSAGE_WORDS = 4
 
-/** Two minutes of speech without a pause that would end an utterance, against the recogniser alone on the same audio. */
+/** Two minutes of speech with no pause long enough to end an utterance, compared to the recogniser alone. */
 export async function measureLongDictation(built: string) {
   const script = readFileSync(new URL('longDictation.txt', import.meta.url), 'utf8')
   const servers = await startServers({ pagesFolder: join(built, 'app/build/pages') })
@@ -46,10 +46,10 @@ export async function measureLongDictation(built: string) {
   )
 }
 
-/** Wrong, missing and added words, in percent of the spoken ones. */
+/** Wrong, missing and added words, as a percentage of the spoken words. */
 function wordError(spoken: string, heard: string) {
   const [said = [], got = []] = [spoken, heard].map((text) => wordsOf(text).split(' '))
-  // The distance counts characters, so each word becomes one.
+  // The edit distance works on characters, so each word is mapped to one character.
   const vocabulary = [...new Set([...said, ...got])]
   const encode = (words: string[]) => String.fromCharCode(...words.map((word) => vocabulary.indexOf(word)))
   return (100 * distance(encode(said), encode(got))) / said.length

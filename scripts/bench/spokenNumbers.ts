@@ -20,7 +20,7 @@ const TEXTS: { name: string; language: string; text: string }[] = [
   { name: 'a list counted aloud', language: 'de', text: 'eins, zwei, drei, vier, fünf, sechs, sieben, acht, neun,' },
   { name: 'counting without commas', language: 'nl', text: 'twintig eenentwintig tweeëntwintig drieëntwintig' },
   { name: 'hundreds in a row', language: 'de', text: 'hundert und' },
-  { name: 'lists behind figures', language: 'en', text: '2020, two, three, four, five,' },
+  { name: 'lists after digits', language: 'en', text: '2020, two, three, four, five,' },
   { name: 'interjections', language: 'en', text: 'oh oh' },
 ]
 

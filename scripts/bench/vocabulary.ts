@@ -12,7 +12,7 @@ const SPEECH =
 
 const SYLLABLES = 'ka lo mi ber net sys tra vo gen port data link mon ster ing ler'.split(' ')
 
-/** Names that nobody has, as different from each other as real ones, some of two words. */
+/** Invented names, as varied as real ones. Some have two words. */
 const TERMS = [
   'Kubernetes',
   'PostgreSQL',
@@ -25,9 +25,9 @@ const COMMANDS = Object.fromEntries(TERMS.slice(0, 100).map((term) => [`my ${ter
 
 const TEXTS: { name: string; write: (size: number) => string }[] = [
   { name: 'prose', write: (size) => repeatWords(SPEECH, size) },
-  { name: 'no sentence mark', write: (size) => repeatWords(SPEECH.replace(/[.,?]/g, ''), size) },
+  { name: 'no punctuation', write: (size) => repeatWords(SPEECH.replace(/[.,?]/g, ''), size) },
   { name: 'outros', write: (size) => repeatWords('thanks for watching', size) },
-  { name: 'a run of blanks', write: (size) => `one${' '.repeat(size)}two` },
+  { name: 'a run of spaces', write: (size) => `one${' '.repeat(size)}two` },
   { name: 'a run of dots', write: (size) => `one ${'. '.repeat(size)}two` },
 ]
 
@@ -42,7 +42,7 @@ function finish(text: string): void {
 export const measureVocabulary = (): string =>
   TEXTS.map(({ name, write }) => measureGrowth(`Repair and vocabulary, ${name}`, write, finish)).join('\n')
 
-/** A dictation of 300 words may be late by this much for 500 terms. */
+/** The maximum delay that 500 terms may add to a 300-word dictation. */
 const LONGEST_DELAY_MS = 50
 
 export function measureGlossaryDelay(): string {

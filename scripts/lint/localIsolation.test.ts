@@ -30,7 +30,7 @@ test.each([
   ).toEqual(['local/a.ts > services/b/index.ts > services/cloud/client.ts'])
 })
 
-test('covers the Ask view and the prompt handlers, and knows the packages of cloud services', () => {
+test('covers the Ask view and the prompt handlers, and detects cloud service packages', () => {
   expect(
     check({
       'main/ipc/localPromptHandlers.ts': "import 'openai/resources'\nimport 'openai-free'",
@@ -43,7 +43,7 @@ test('covers the Ask view and the prompt handlers, and knows the packages of clo
   ])
 })
 
-test('allows the single text steps, and cloud code that imports Local modules', () => {
+test('allows the individual text steps, and cloud code that imports Local modules', () => {
   expect(
     check({
       'local/a.ts': "import '../services/textProcessor/corrections'",

@@ -8,7 +8,7 @@ const LOCAL_MODULE = /^local\/|(^|\/)(LocalActionsView|localPromptHandlers|local
 const CLOUD_MODULES = [
   /^services\/(account|cloud|live)\//,
   /^services\/(supabase|cloudRun)/,
-  // Only the modules themselves: the folders of the same names hold steps that need no network.
+  // Only the modules themselves: the folders with the same names contain steps that need no network.
   /^services\/(analytics|whisperClient|textProcessor)(\/index)?\.tsx?$/,
   /(^|\/)(gpt|apiKeyHealth|ownKeyClients)\.tsx?$/,
   /(promptReplay|contextRegenerate|promptWorkflow)\.tsx?$/,

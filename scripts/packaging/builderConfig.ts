@@ -23,27 +23,27 @@ export function readStoreIdentity(environment: Environment) {
 export function builderConfig(options: PackageOptions): Configuration {
   const { platform, arch, environment, output, electronDist, visualCppFolder } = options
   return {
-    // The application's user model id: Windows shows notifications only when the installer's shortcut has the same.
+    // The application user model id. Windows only shows notifications if the installer's shortcut has the same id.
     appId: 'com.vudedir.app.v2',
     electronVersion,
     electronDist,
     directories: { output, buildResources: 'assets' },
     // biome-ignore lint/suspicious/noTemplateCurlyInString: electron-builder fills them in.
     artifactName: '${productName}-${version}-${arch}.${ext}',
-    // The native packages bring their machine code along.
+    // The native packages ship prebuilt binaries.
     npmRebuild: false,
     files: [
       'build/**',
       'assets/**',
-      // Machine code for other systems and processors.
+      // Binaries for other platforms and architectures.
       `!**/node_modules/**/prebuilds/!(${platform}-*${arch}*){,/**}`,
       `!**/node_modules/@node-llama-cpp/!(*-${arch}*){,/**}`,
-      // What only a compiler would need.
+      // Files that are only needed for compiling.
       '!**/node_modules/**/*.{c,cpp,h,hh,hpp,inc,m,S,asm,ts,cts,mts,map}',
       '!**/node_modules/node-llama-cpp/{llama/gitRelease.bundle,templates/**}',
       '!**/node_modules/**/{test,tests,doc,*.test.js,*.spec.js}{,/**}',
     ],
-    // The system cannot load machine code from inside the archive.
+    // Native binaries cannot be loaded from inside the archive.
     asarUnpack: ['**/*.{node,exe,dll,dylib,so,so.*}', '**/node_modules/@node-llama-cpp/*/bins/**'],
     protocols: [{ name: 'Vudedir sign-in', schemes: ['vudedir'] }],
     electronFuses: {
@@ -54,7 +54,7 @@ export function builderConfig(options: PackageOptions): Configuration {
       onlyLoadAppFromAsar: true,
       // The pages are files, and load their scripts as modules.
       grantFileProtocolExtraPrivileges: true,
-      // Setting fuses breaks Electron's own signature, and Apple silicon starts nothing without one.
+      // Setting fuses invalidates Electron's signature, and Apple silicon does not run unsigned code.
       resetAdHocDarwinSignature: process.platform === 'darwin',
     },
     afterPack({ appOutDir }) {
@@ -63,7 +63,7 @@ export function builderConfig(options: PackageOptions): Configuration {
 
     win: {
       icon: 'assets/system_tray_logo-256-NEWSCALE.ico',
-      // For the jump list. Not the staged copies: the packer would then leave those out of the archive.
+      // For the jump list. Not the staged copies, which the packager would then omit from the archive.
       extraResources: [{ from: join(repository, 'app/assets'), to: 'assets', filter: '*.ico' }],
     },
     nsis: { differentialPackage: false },
@@ -74,7 +74,7 @@ export function builderConfig(options: PackageOptions): Configuration {
       languages: ['en-US', 'fr-FR', 'de-DE'],
       minVersion: '10.0.17763.0',
       capabilities: ['internetClient', 'microphone'],
-      // The packer's own start-up task has a fixed id that is not ours.
+      // The packager's built-in start-up task has a fixed id that differs from ours.
       customExtensionsPath: resource('startup-task.xml'),
     },
     mac: {
@@ -87,7 +87,7 @@ export function builderConfig(options: PackageOptions): Configuration {
         NSMicrophoneUsageDescription: 'Vudedir listens to your microphone while you dictate.',
         NSAppleEventsUsageDescription: 'Vudedir pastes your dictation into the app that you are using.',
       },
-      // Makes the packer write the feed's latest-mac.yml, and the update client's settings into the bundle.
+      // Makes the packager write the feed's latest-mac.yml, and the update client's settings into the bundle.
       publish: { provider: 'generic', url: defaultDownloadBase(environment.VUDEDIR_SUPABASE_URL) },
     },
   }

@@ -1,4 +1,4 @@
-/** What an installed application must know of its deployment. A mistake here would reach every user, so it stops the packaging. */
+/** Validates the deployment settings of a package. A mistake here would reach every user, so it stops the packaging. */
 import { LOCAL_MODELS } from '../../app/src/main/localAsr/localModelCatalog'
 import { LOCAL_LLM_MODELS } from '../../app/src/main/localLlm/localLlmCatalog'
 import type { CatalogOverride } from '../../app/src/main/modelDownload/catalogOverride'
@@ -11,7 +11,7 @@ const REQUIRED_ADDRESSES = ['VUDEDIR_SUPABASE_URL', 'VITE_EU_CLOUD_RUN_URL', 'VI
 export const publicRuntimeConfig = (environment: Environment) =>
   Object.fromEntries(PUBLIC_RUNTIME_CONFIG_KEYS.map((key) => [key, environment[key]?.trim() ?? '']))
 
-/** One sentence for each. */
+/** Returns one sentence per problem. */
 export const findProblems = (environment: Environment, catalog?: CatalogOverride): string[] => [
   ...addressProblems(environment),
   ...keyProblems(environment.VUDEDIR_SUPABASE_ANON_KEY?.trim() ?? ''),

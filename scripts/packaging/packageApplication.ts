@@ -7,12 +7,12 @@ import { findProblems } from './deployment'
 import type { PackageOptions } from './packageOptions'
 import { stageApplication } from './stage'
 
-/** Answers the files that it made. */
+/** Returns the files it created. */
 export async function packageApplication(options: PackageOptions): Promise<string[]> {
   const problems = findProblems(options.environment, options.modelCatalog)
   if (problems.length) throw new Error(problems.join('\n'))
 
-  // Outside the repository, so that the packer finds none of the development packages by accident.
+  // Outside the repository, so that the packager cannot pick up development packages by accident.
   const projectDir = realpathSync(mkdtempSync(join(tmpdir(), 'vudedir-package-')))
   try {
     await stageApplication(projectDir, options)

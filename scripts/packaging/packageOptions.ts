@@ -6,13 +6,13 @@ export interface PackageOptions {
   arch: 'x64' | 'arm64'
   /** electron-builder's names. "dir" is the application's folder without an installer. */
   targets: string[]
-  /** Names the deployment. */
+  /** The variables that define the deployment. */
   environment: Environment
   output: string
-  /** Of Visual Studio's redistributable files. */
+  /** The folder of Visual Studio's redistributable files. */
   visualCppFolder?: string
-  /** For tests: other models than the published ones. */
+  /** For tests: replaces the published models. */
   modelCatalog?: CatalogOverride
-  /** For tests: a folder that takes the place of Electron's download. */
+  /** For tests: a folder to use instead of downloading Electron. */
   electronDist?: string
 }

@@ -10,7 +10,7 @@ import type { PackageOptions } from './packageOptions'
 
 const readJson = (file: string) => JSON.parse(readFileSync(join(repository, file), 'utf8'))
 
-/** Fills an empty folder with all that is installed and nothing else: a fresh build, the assets and the system's packages. */
+/** Fills an empty folder with exactly what gets installed: a fresh build, the assets and the platform's packages. */
 export async function stageApplication(folder: string, { platform, arch, environment, modelCatalog }: PackageOptions) {
   for (const file of ['package.json', 'package-lock.json', '.npmrc']) cpSync(join(repository, file), join(folder, file))
   await promisify(exec)(`npm ci --omit=dev --prefer-offline --os=${platform} --cpu=${arch}`, { cwd: folder })

@@ -9,7 +9,7 @@ import { runOn } from '../../app/testing/platform'
 import { repository } from '../install.mjs'
 import { builderConfig } from './builderConfig'
 
-// The package itself needs Windows, so this calls the packer's internal step that writes its manifest.
+// Building the package needs Windows, so this calls the packager's internal step that writes the manifest.
 const { default: AppxTarget } = createRequire(import.meta.url)('app-builder-lib/out/targets/AppxTarget')
 
 it('declares the start-up task, the sign-in scheme, the microphone and logos that exist', async () => {

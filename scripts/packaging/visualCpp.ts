@@ -1,6 +1,6 @@
 /**
- * Some native packages need the Visual C++ runtime, which neither Windows nor Electron brings along. Windows looks for an
- * addon's libraries beside the addon, so each folder gets its own copies, for the processor type of its files.
+ * Some native packages need the Visual C++ runtime, which ships with neither Windows nor Electron. Windows looks for an
+ * addon's libraries next to the addon, so each folder gets its own copies for its architecture.
  */
 import { copyFileSync, existsSync, readdirSync, readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
@@ -34,7 +34,7 @@ function findLibrary(folder: string, name: string): string {
   return found
 }
 
-/** The file's header follows a signature of four bytes, whose place is stored at 0x3c. */
+/** The file header follows a four-byte signature, whose offset is stored at 0x3c. */
 const archOf = (program: Buffer) =>
   ARCH_BY_MACHINE.get(program.readUInt16LE(program.readUInt32LE(0x3c) + 4)) ?? 'unknown'
 

@@ -4,7 +4,7 @@ import type { Page } from 'playwright-core'
 import { WebSocket } from 'ws'
 import { until } from '../../journeys/desk/until'
 
-/** What a page holds on to: the bytes in use after a collection. */
+/** A page's heap usage in bytes, after garbage collection. */
 export async function measurePage(page: Page): Promise<number> {
   const session = await page.context().newCDPSession(page)
   await session.send('HeapProfiler.collectGarbage')
@@ -13,7 +13,7 @@ export async function measurePage(page: Page): Promise<number> {
   return usedSize
 }
 
-/** For a process that was started with `--inspect-port=0`. It opens its inspector on a signal, and tells the address in its output. */
+/** For a process started with `--inspect-port=0`. A signal opens its inspector, and it prints the address. */
 export async function connectToProcess(id: number, outputFile: string) {
   process.kill(id, 'SIGUSR1')
   const address = await until(

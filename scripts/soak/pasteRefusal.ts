@@ -4,8 +4,8 @@ import { join } from 'node:path'
 import type { Desk } from '../../journeys/desk'
 
 /**
- * Puts a key sender before the system's own that can refuse to send Paste. Answers a function that has it refuse the next one; that
- * answers whether it has done so.
+ * Wraps the system's key sender so that it can fail a paste. Returns a function that makes the next paste fail; that in
+ * turn returns a check for whether the failure has happened.
  */
 export function installPasteRefusal({ home, environment }: Desk) {
   const programs = join(home, 'refusing')
