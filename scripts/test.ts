@@ -8,7 +8,11 @@ let summary = '0 passed, 1 failed'
 process.once('exit', () => console.log(summary))
 
 await build()
-const checks = Promise.all([succeeds('tsc --noEmit'), succeeds('biome check')])
+const checks = Promise.all([
+  succeeds('tsc --noEmit'),
+  succeeds('biome check'),
+  succeeds('tsx scripts/lint/checkLocalIsolation.ts'),
+])
 const vitest = await startVitest('test', process.argv.slice(3), { watch: false })
 const modules = vitest.state.getTestModules()
 
