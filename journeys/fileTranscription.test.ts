@@ -111,6 +111,6 @@ journey('in Local mode a file is transcribed on the device, with no upload', LON
   await button(page, 'Transcribe 1 file').click()
   expect(await transcriptOf(page, 'tones.wav')).toBe('Hello world.')
   expect(requests.filter((request) => request.includes('/cloud'))).toEqual([])
-  // Nor was one attempted.
+  // No request was attempted either.
   expect(await page.evaluate(() => window.desktopAPI.localMode.getNetworkStats())).toMatchObject({ blocked: 0 })
 })

@@ -125,7 +125,7 @@ journey(
   },
 )
 
-journey('whoever skips everything can dictate too', async ({ desk, servers, vudedir }) => {
+journey('a user who skips every step can still dictate', async ({ desk, servers, vudedir }) => {
   servers.recogniser.prepare()
   const page = await vudedir.mainPage()
   await signIn(page, servers, { isNew: true })

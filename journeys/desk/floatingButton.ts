@@ -17,7 +17,7 @@ export async function findFloatingButton(desk: Desk, main: Page) {
     await until('the button to notice the pointer', async () => (await widthOf(page.getByRole('button').first())) > 20)
   }
 
-  /** The cross stands there during a recording, and otherwise the globe. */
+  /** That spot holds the cancel button during a recording, and the language button otherwise. */
   async function clickLeftOfPill() {
     await pointAtIt()
     const { x, y } = await placeOfFloatingButton(main)
