@@ -40,7 +40,9 @@ function checkArchive(resources: string) {
   expect(all.filter((file) => /\.(tsx?|map|cpp|test\.js)$/.test(file))).toEqual([])
   expect(own).toEqual(
     expect.arrayContaining([
-      ...['main', 'preload', 'localAsrWorker', 'localLlmWorker'].map((name) => `/build/${name}.js`),
+      ...['main', 'preload', 'localAsrWorker', 'localLlmWorker', 'startupTaskWorker'].map(
+        (name) => `/build/${name}.js`,
+      ),
       '/build/pages/index.html',
       ...filesIn(join(inject('built'), 'app/assets')).map((file) => `/assets/${file}`),
     ]),

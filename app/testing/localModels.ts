@@ -19,6 +19,7 @@ import { app, utilityProcess } from './electron'
 const WORKER_SOURCES: Record<string, string> = {
   'localAsrWorker.js': '../src/main/localAsr/localAsrWorker.ts',
   'localLlmWorker.js': '../src/main/localLlm/localLlmWorker.ts',
+  'startupTaskWorker.js': '../src/main/autoLaunch/startupTaskWorker.ts',
 }
 
 /** Removed when the test ends. */

@@ -67,6 +67,16 @@ it('reports a task that the user turned off as blocked, and opens the page where
   expect(shell.openExternal.mock.calls).toEqual([['ms-settings:startupapps']])
 })
 
+it.each([
+  { state: 2, wanted: false, inEffect: true },
+  { state: null, wanted: true, inEffect: false },
+])('reports and stores the state in effect when switching to $wanted fails', async ({ state, wanted, inEffect }) => {
+  installFromStore(state)
+  const failed = { ok: false, state: null, enabled: false, blocked: false, error: 'The worker stopped.' }
+  vi.mocked(setStartupTaskEnabled).mockResolvedValue(failed)
+  expect([await autoLaunch.setAutoLaunchEnabled(wanted), stored.get('autoLaunchEnabled')]).toEqual([inEffect, inEffect])
+})
+
 it('keeps a login item off once the user has chosen so, and follows a change made in the system', async () => {
   runOn('darwin')
   app.isPackaged = true

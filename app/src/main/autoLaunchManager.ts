@@ -131,7 +131,8 @@ async function switchStartupTask(requested: boolean): Promise<boolean> {
   const result = await setStartupTaskEnabled(STARTUP_TASK_ID, requested)
   const details = { requested, taskId: STARTUP_TASK_ID, packageFamilyName: getPackageFamilyName(), ...result }
   console.info('AutoLaunchManager: Store build, auto launch applied via StartupTask.', details)
-  return result.enabled
+  // A switch that failed says nothing about the task, which may still be on.
+  return result.ok ? result.enabled : isAutoLaunchEnabled()
 }
 
 const followStartupTask = (state: number | null) => follow(state === null ? null : isEnabledState(state))

@@ -1,120 +1,61 @@
-/** The calls really go through machine code, to objects that are laid out in memory as those of the Windows Runtime. */
-import koffi from 'koffi'
+import { once } from 'node:events'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { utilityProcess } from '../../../testing/electron'
+import { runRealWorkers } from '../../../testing/localModels'
 import { runOn } from '../../../testing/platform'
+import { type ScriptedWorker, scriptWorkers } from '../../../testing/scriptedWorkers'
+import { STARTUP_TASK_STATE, setStartupTaskEnabled } from './appxStartupTask'
 
-const NOT_FOUND = 0x80070490 | 0
-const CHANGED_MODE = 0x80010106 | 0
-const [DISABLED, DISABLED_BY_USER, ENABLED] = [0, 1, 2]
-
-type Method = (...args: bigint[]) => number
-let taskState = DISABLED
-
-const give = (place: bigint | undefined, value: unknown, type = 'void *') => {
-  koffi.encode(place, type, value)
-  return 0
-}
-
-// All objects share one table of functions, which passes each call on to the object's own method.
-const objects = new Map<bigint, Record<number, Method>>()
-const methodType = koffi.pointer(koffi.proto('int32', ['void *', 'void *', 'void *']))
-const table = koffi.alloc('void *', 9)
-for (let place = 0; place < 9; place++) {
-  const passOn: Method = (self, ...args) => objects.get(self)?.[place]?.(self, ...args) ?? -1
-  koffi.encode(table, place * koffi.sizeof('void *'), 'void *', koffi.register(passOn, methodType))
-}
-
-function createObject(methods: Record<number, Method>): bigint {
-  const object = koffi.alloc('void *', 1)
-  give(object, table)
-  objects.set(object, { 2: (self) => Number(objects.delete(self)), ...methods })
-  return object
-}
-
-/** It is still running when it is first asked. */
-function createOperation(getResults: Method): bigint {
-  let polls = 0
-  const status: Method = (_self, result) => give(result, polls++ ? 1 : 0, 'int32')
-  return createObject({
-    0: (_self, _id, result) => give(result, createObject({ 7: status })),
-    8: (self, result) => (polls > 1 ? getResults(self, result) : -1),
-  })
-}
-
-const createTask = () =>
-  createObject({
-    6: (_self, operation) => {
-      if (taskState === DISABLED) taskState = ENABLED
-      return give(
-        operation,
-        createOperation((_operation, result) => give(result, taskState, 'int32')),
-      )
-    },
-    7: () => {
-      taskState = DISABLED
-      return 0
-    },
-    8: (_self, result) => give(result, taskState, 'int32'),
-  })
-
-const strings = new Map<bigint, string>()
-const combase: Record<string, (...args: never[]) => unknown> = {
-  RoInitialize: () => CHANGED_MODE,
-  WindowsCreateString(text: string, _length: number, result: bigint[]) {
-    result[0] = BigInt(strings.size + 1)
-    strings.set(result[0], text)
-  },
-  WindowsDeleteString: (string: bigint) => strings.delete(string),
-  RoGetActivationFactory(name: bigint, id: Buffer, result: bigint[]) {
-    const isKnown = strings.get(name) === 'Windows.ApplicationModel.StartupTask'
-    if (!isKnown || !id.toString('hex').startsWith('bd605bee48a1a741b26e')) return NOT_FOUND
-    result[0] = createObject({
-      7: (_self, taskId, operation) => {
-        const exists = strings.get(taskId) === 'Startup'
-        return give(
-          operation,
-          createOperation((_operation, task) => (exists ? give(task, createTask()) : NOT_FOUND)),
-        )
-      },
-    })
-  },
-}
-
-vi.mock('koffi', async (original) => {
-  const { default: real } = await original<{ default: typeof koffi }>()
-  const func = (declaration: string) => combase[/(\w+)\(/.exec(declaration)?.[1] ?? '']
-  return { default: { ...real, load: () => ({ func }) } }
-})
-
-async function load() {
-  vi.resetModules()
-  return (await import('./appxStartupTask')).setStartupTaskEnabled
-}
+const { DISABLED, DISABLED_BY_USER, ENABLED } = STARTUP_TASK_STATE
 
 beforeEach(() => {
   runOn('win32')
   Object.assign(process, { windowsStore: true })
-  objects.clear()
 })
-afterEach(() => Object.assign(process, { windowsStore: undefined }))
+afterEach(() => {
+  Object.assign(process, { windowsStore: undefined })
+  vi.useRealTimers()
+})
 
 it.each([
-  [DISABLED, true, { state: ENABLED, enabled: true, blocked: false }],
-  [ENABLED, false, { state: DISABLED, enabled: false, blocked: false }],
-  [DISABLED_BY_USER, true, { state: DISABLED_BY_USER, enabled: false, blocked: true }],
-])('switches a task in state %i to %s, and keeps nothing but the class', async (state, wanted, expected) => {
-  taskState = state
-  expect(await (await load())('Startup', wanted)).toEqual({ ok: true, error: '', ...expected })
-  expect([objects.size, strings.size]).toEqual([1, 0])
+  [true, { state: ENABLED, enabled: true, blocked: false }],
+  [false, { state: DISABLED, enabled: false, blocked: false }],
+  [true, { state: DISABLED_BY_USER, enabled: false, blocked: true }],
+])('asks a worker for %s, returns %j and ends the worker', async (enabled, expected) => {
+  const workers = scriptWorkers()
+  const result = setStartupTaskEnabled('Startup', enabled)
+  const worker = await workers.at(0)
+  await worker.answer('switch', { state: expected.state })
+  expect(await result).toEqual({ ok: true, error: '', ...expected })
+  expect(worker).toMatchObject({ received: [{ taskId: 'Startup', enabled }], isKilled: true })
 })
 
-it('answers a failure for a task that the package does not declare', async () => {
-  expect(await (await load())('Other', true)).toMatchObject({ ok: false, enabled: false, error: 'HRESULT 0x80070490' })
-  expect(objects.size).toBe(1)
+it.each([
+  ['crashes', (worker: ScriptedWorker) => worker.exit(), /stopped/],
+  ['hangs', () => vi.advanceTimersToNextTimerAsync(), /timed out/],
+])('returns a failure when the worker %s, and only then starts the next switch', async (_name, misbehave, error) => {
+  vi.useFakeTimers()
+  const workers = scriptWorkers()
+  const first = setStartupTaskEnabled('Startup', true)
+  const second = setStartupTaskEnabled('Startup', false)
+  const worker = await workers.at(0)
+  expect(workers.started).toHaveLength(1)
+  await misbehave(worker)
+  expect(await first).toMatchObject({ ok: false, state: null, error: expect.stringMatching(error) })
+  await (await workers.at(1)).answer('switch', { state: DISABLED })
+  expect(await second).toMatchObject({ ok: true, state: DISABLED })
 })
 
-it('leaves the Windows Runtime alone outside a package', async () => {
+it('passes on the error of the real worker, which has no package here, and ends its process', async () => {
+  const started = runRealWorkers()
+  const result = setStartupTaskEnabled('Startup', true)
+  const exited = once(await vi.waitUntil(() => started[0]), 'exit')
+  expect(await result).toMatchObject({ ok: false, error: expect.stringMatching(/shared library|HRESULT/) })
+  await exited
+})
+
+it('starts no worker outside a package', async () => {
   Object.assign(process, { windowsStore: false })
-  expect(await (await load())('Startup', true)).toMatchObject({ ok: false, error: 'StartupTask bridge unavailable.' })
-  expect(objects.size).toBe(0)
+  expect(await setStartupTaskEnabled('Startup', true)).toMatchObject({ error: 'StartupTask bridge unavailable.' })
+  expect(utilityProcess.fork).not.toHaveBeenCalled()
 })

@@ -1,6 +1,9 @@
 /** Switches the start-up task of the Store package, which cannot have a login item. */
 import { errorMessage } from '../../shared/errors'
-import { loadWindowsRuntime, type RuntimeObject, type WindowsRuntime } from './windowsRuntime'
+import { createTurns } from '../../utils/inTurn'
+import { withLimit } from '../../utils/withLimit'
+import type { StartupTaskProtocol } from '../autoLaunch/startupTaskWorker'
+import { startWorker } from '../workers/workerProcess'
 
 export const STARTUP_TASK_STATE = {
   DISABLED: 0,
@@ -11,10 +14,7 @@ export const STARTUP_TASK_STATE = {
 } as const
 const STATE_NAMES = ['Disabled', 'DisabledByUser', 'Enabled', 'DisabledByPolicy', 'EnabledByPolicy']
 
-const CLASS_NAME = 'Windows.ApplicationModel.StartupTask'
-/** IStartupTaskStatics and IStartupTask, with the places of their methods. */
-const STATICS = { id: 'ee5b60bd-a148-41a7-b26e-e8b88a1e62f8', getAsync: 7 }
-const TASK = { requestEnableAsync: 6, disable: 7, state: 8 }
+const TIME_LIMIT_MS = 20_000
 
 export interface StartupTaskResult {
   ok: boolean
@@ -25,12 +25,8 @@ export interface StartupTaskResult {
   error: string
 }
 
-interface Bridge {
-  runtime: WindowsRuntime
-  statics: RuntimeObject
-}
-
-let loading: Promise<Bridge | null> | undefined
+/** Two workers could finish in either order, and the last request must win. */
+const switches = createTurns()
 
 export const isEnabledState = (state: number | null) =>
   state === STARTUP_TASK_STATE.ENABLED || state === STARTUP_TASK_STATE.ENABLED_BY_POLICY
@@ -46,16 +42,12 @@ export const hasPackageIdentity = () =>
 
 /** Never throws. */
 export async function setStartupTaskEnabled(taskId: string, requested: boolean): Promise<StartupTaskResult> {
-  loading ??= loadBridge()
-  const bridge = await loading
-  if (!bridge) return failure('StartupTask bridge unavailable.')
-  const { getObject, getInteger, finish, call } = bridge.runtime
+  if (!hasPackageIdentity()) {
+    console.info('AppxStartupTask: no package identity, StartupTask API unavailable.')
+    return failure('StartupTask bridge unavailable.')
+  }
   try {
-    await withTask(bridge, taskId, async (task) => {
-      if (requested) await finish(getObject(task, TASK.requestEnableAsync), getInteger)
-      else call(task, TASK.disable)
-    })
-    const state = await withTask(bridge, taskId, (task) => getInteger(task, TASK.state))
+    const state = await switches.inTurn(() => switchInWorker(taskId, requested))
     const enabled = isEnabledState(state)
     const blocked = requested && !enabled
     const outcome = { taskId, requested, state: describeState(state), nowEnabled: enabled, blocked }
@@ -69,33 +61,21 @@ export async function setStartupTaskEnabled(taskId: string, requested: boolean):
 
 const failure = (error: string) => ({ ok: false, state: null, enabled: false, blocked: false, error })
 
-async function withTask<Result>({ runtime, statics }: Bridge, taskId: string, use: (task: RuntimeObject) => Result) {
-  const lookup = runtime.withString(taskId, (id) => runtime.getObject(statics, STATICS.getAsync, id))
-  const task = await runtime.finish(lookup, runtime.getObject)
-  if (!task) throw new Error(`The package has no start-up task "${taskId}".`)
+/**
+ * A fault in a native call ends its process, so the calls run in a worker. PowerShell would not do: Windows gives the
+ * package's identity only to programs inside the package, and a worker is the application's own program.
+ */
+async function switchInWorker(taskId: string, enabled: boolean): Promise<number> {
+  const worker = startWorker<StartupTaskProtocol>({
+    script: 'startupTaskWorker',
+    serviceName: 'Vudedir Startup Task',
+    stoppedMessage: 'The start-up task worker stopped.',
+    onCrash: (exitCode) => console.error('AppxStartupTask: the worker exited unexpectedly.', { exitCode }),
+  })
   try {
-    return await use(task)
+    const { state } = await withLimit('The start-up task', TIME_LIMIT_MS, worker.request('switch', { taskId, enabled }))
+    return state
   } finally {
-    runtime.release(task)
-  }
-}
-
-async function loadBridge(): Promise<Bridge | null> {
-  if (!hasPackageIdentity()) {
-    console.info('AppxStartupTask: no package identity, StartupTask API unavailable.')
-    return null
-  }
-  try {
-    const runtime = await loadWindowsRuntime()
-    try {
-      runtime.initialize()
-    } catch (error) {
-      // Usual: the main thread is in another apartment already, and the class works there too.
-      console.info('AppxStartupTask: roInitialize returned', errorMessage(error))
-    }
-    return { runtime, statics: runtime.getStatics(CLASS_NAME, STATICS.id) }
-  } catch (error) {
-    console.error('AppxStartupTask: failed to load WinRT bridge.', error)
-    return null
+    void worker.stop()
   }
 }

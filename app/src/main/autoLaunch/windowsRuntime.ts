@@ -1,6 +1,5 @@
 /**
- * Minimal Windows Runtime bindings: a class's static interface, method calls and asynchronous results. They run in this
- * process, because a helper would not have the Store package's identity.
+ * Minimal Windows Runtime bindings: a class's static interface, method calls and asynchronous results.
  *
  * An object points to a table of functions, and a method is an index into that table. The first six are the same for
  * all objects.
@@ -8,7 +7,6 @@
 import { wait } from '../../utils/wait'
 
 export type RuntimeObject = bigint
-export type WindowsRuntime = Awaited<ReturnType<typeof loadWindowsRuntime>>
 
 const MULTI_THREADED = 1
 const UNKNOWN = { queryInterface: 0, release: 2 }
@@ -67,8 +65,10 @@ export async function loadWindowsRuntime() {
     }
   }
 
+  // Fails when the thread is already in another apartment, where the calls work too.
+  roInitialize(MULTI_THREADED)
+
   return {
-    initialize: () => check(roInitialize(MULTI_THREADED)),
     getStatics: (className: string, id: string) =>
       withString(className, (name) => receive<RuntimeObject>((result) => getFactory(name, interfaceId(id), result))),
     call: (object: RuntimeObject, method: number) => check(invoke(object, method, [])),
