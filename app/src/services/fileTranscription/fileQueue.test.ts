@@ -277,6 +277,24 @@ describe('stopping', () => {
     expect(upload).not.toHaveBeenCalled()
   })
 
+  it('decodes nothing and keeps the saved parts when Local mode is left while a restored file is being read', async () => {
+    setProviderMode('local')
+    addFiles('a')
+    transcribeRecording.mockResolvedValueOnce({ text: 'First.' }).mockRejectedValueOnce(new Error('Stopped'))
+    await queue.start()
+    await reload()
+    decode.mockClear()
+    const reading = hold(read)
+    const finished = queue.start()
+    await reading.reached
+    setProviderMode('cloud')
+    reading.release(new Uint8Array(1))
+    await finished
+    expect(statuses()).toEqual(['a stopped'])
+    expect(getFileRun(item('a').fingerprint)?.chunkTexts).toEqual(['First.', null])
+    expect(decode).not.toHaveBeenCalled()
+  })
+
   it('uploads nothing when Local mode is left during the History check', async () => {
     setProviderMode('local')
     addFiles('a')
@@ -325,8 +343,10 @@ describe('after a reload', () => {
     await queue.start()
     expect(statuses()).toEqual(['edited done', 'moved failed', 'replaced failed', 'waiting done'])
     expect(item('edited').transcript).toBe('Edited.')
-    await queue.retry(item('moved').id)
-    expect(item('moved').error).toBe('missing')
+    for (const name of ['moved', 'replaced']) {
+      await queue.retry(item(name).id)
+      expect(item(name).error).toBe('missing')
+    }
 
     expect(queue.add([fileNamed('moved', 'moved', '/elsewhere')])).toBe(1)
     expect(getSavedFileQueue()[1]).toMatchObject({ path: '/elsewhere/moved', status: 'ready' })

@@ -24,9 +24,10 @@ export const fileQueue = createFileQueue({
   filePath: (file) => window.desktopAPI.fileSource.getPath(file),
   sourceHash: getSourceHash,
   statFile: (path) => window.desktopAPI.fileSource.stat(path),
-  async readFile({ path, name, type, lastModified }) {
+  async readFile({ path, name, size, type, lastModified }) {
     const bytes = await window.desktopAPI.fileSource.read(path)
-    return bytes && new File([bytes], name, { type, lastModified })
+    // Another recording at the same path would be joined to this one's saved parts, and enter History under its hash.
+    return bytes?.byteLength === size ? new File([bytes], name, { type, lastModified }) : null
   },
 
   prepareJob: (file, options) => (isLocal() ? prepareLocalFileJob : prepareCloudFileJob)(file, options),

@@ -106,8 +106,7 @@ export function createQueueRunner(deps: FileQueueDeps, list: QueueList, choices:
     list.update(id, { status: 'transcribing', progress: NO_PROGRESS })
     const file = await list.getFile(run.item)
     // The call below forgets every earlier cancellation.
-    stopIfRouteChanged()
-    throwIfCancelled(run.controller.signal)
+    throwIfStopped(run)
     return deps.transcribeByok(file, {
       targetLanguage: choices.targetLanguage,
       onProgress: (done, total) => list.update(id, { progress: { ...NO_PROGRESS, done, total } }),
@@ -116,12 +115,10 @@ export function createQueueRunner(deps: FileQueueDeps, list: QueueList, choices:
 
   async function runInParts(run: Run): Promise<string> {
     const { id } = run.item
-    const { signal } = run.controller
     const kept = lastUnfinished?.id === id ? lastUnfinished.job : undefined
     const job = kept && mayContinue(kept, run.route) ? kept : await prepare(run)
     run.job = job
-    stopIfRouteChanged()
-    throwIfCancelled(signal)
+    throwIfStopped(run)
 
     const { done: baselineDone, partSeconds } = deps.jobProgress(job)
     const timedParts: TimedPart[] = []
@@ -134,7 +131,7 @@ export function createQueueRunner(deps: FileQueueDeps, list: QueueList, choices:
 
     showProgress(null)
     return deps.runJob(job, {
-      signal,
+      signal: run.controller.signal,
       onChunkStart(index) {
         inFlight = { startedAt: Date.now(), audioSeconds: partSeconds[index] ?? 0 }
         showProgress(inFlight.startedAt)
@@ -147,16 +144,25 @@ export function createQueueRunner(deps: FileQueueDeps, list: QueueList, choices:
     })
   }
 
-  async function prepare({ item, route }: Run): Promise<FileJob> {
+  async function prepare(run: Run): Promise<FileJob> {
+    const { item, route } = run
     list.update(item.id, { status: 'preparing' })
     const earlier = unfinishedRuns.get(item.id) ?? deps.loadRun(item.fingerprint)
     const saved = earlier && mayContinue(earlier, route) ? earlier : undefined
-    return deps.prepareJob(await list.getFile(item), {
+    const file = await list.getFile(item)
+    // After a mode change the file would be planned for the other route, and that plan would replace its saved parts.
+    throwIfStopped(run)
+    return deps.prepareJob(file, {
       savedTexts: saved?.chunkTexts,
       savedJobId: saved?.jobId,
       savedVerbatim: saved?.verbatim,
       verbatim: choices.verbatim,
     })
+  }
+
+  function throwIfStopped({ controller }: Run): void {
+    stopIfRouteChanged()
+    throwIfCancelled(controller.signal)
   }
 
   function saveParts({ item, isDiscarded }: Run, { jobId, texts, verbatim }: FileJob): void {
