@@ -11,7 +11,10 @@ import { startVudedir } from './desk/vudedir'
 import { startWriting } from './desk/writer'
 import { journey } from './journey'
 
-journey('the tray starts and stops recordings, hides the button, signs out and quits', async ({ desk, servers }) => {
+/** Each starts the application, signs in and then takes many steps, which is slow on a busy machine. */
+const LONG = { timeout: 180_000 }
+
+journey('the tray starts and stops recordings, hides the button, signs out and quits', LONG, async ({ desk, servers }) => {
   const { trayLabels, chooseInTray } = keepShellRecord(desk)
   const writer = await startWriting(desk, servers, inject('built'))
   const { page, vudedir } = writer
@@ -45,7 +48,7 @@ journey('the tray starts and stops recordings, hides the button, signs out and q
   expect(vudedir.startupSteps().filter((step) => /uncaught|unhandled/.test(step ?? ''))).toEqual([])
 })
 
-journey('installed on Windows, it starts at login, has a jump list and no updater', async ({ desk, servers }) => {
+journey('installed on Windows, it starts at login, has a jump list and no updater', LONG, async ({ desk, servers }) => {
   const { calls, trayMenu, chooseInTray } = keepShellRecord(desk)
   poseAsInstalled(desk, 'Windows')
   const vudedir = await startVudedir(desk, servers, inject('built'))
@@ -83,7 +86,7 @@ journey('installed on Windows, it starts at login, has a jump list and no update
   await expect.poll(() => tasks()[1]?.title).toBe('Show floating button')
 })
 
-journey('an outdated version shows a banner, and a blocked version can only quit', async ({ desk, servers }) => {
+journey('an outdated version shows a banner, and a blocked version can only quit', LONG, async ({ desk, servers }) => {
   const { calls, trayLabels, chooseInTray } = keepShellRecord(desk)
   servers.automation.setVersionPolicy({ latestVersion: '9.0.0' })
   const vudedir = await startVudedir(desk, servers, inject('built'))
@@ -104,7 +107,7 @@ journey('an outdated version shows a banner, and a blocked version can only quit
   await expect.poll(() => isRunning(vudedir.processId)).toBe(false)
 })
 
-journey('installed on macOS, an update waits until the running dictation is pasted', async ({ desk, servers }) => {
+journey('installed on macOS, an update waits until the running dictation is pasted', LONG, async ({ desk, servers }) => {
   const { calls } = keepShellRecord(desk)
   poseAsInstalled(desk, 'Mac')
   servers.automation.setVersionPolicy({ latestVersion: '9.0.0', macUpdateFeedUrl: 'https://feed.test/latest-mac.yml' })

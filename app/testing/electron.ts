@@ -117,6 +117,23 @@ export const nativeImage = {
 
 export const nativeTheme = electronModule({ shouldUseDarkColors: false })
 
+export const Menu = electronModule({ buildFromTemplate: vi.fn() })
+
+export class Tray extends EventEmitter {
+  static latest: Tray | undefined
+  readonly setImage = vi.fn()
+  readonly setToolTip = vi.fn()
+  readonly setContextMenu = vi.fn()
+
+  constructor() {
+    super()
+    Tray.latest = this
+  }
+}
+resets.push(() => {
+  Tray.latest = undefined
+})
+
 export const powerMonitor = electronModule({})
 
 const display = {

@@ -1,0 +1,43 @@
+import { expect, it, vi } from 'vitest'
+import { nativeTheme, Tray } from '../../testing/electron'
+import { runOn } from '../../testing/platform'
+
+const { mainWindow } = vi.hoisted(() => ({ mainWindow: { isVisible: vi.fn(), show: vi.fn(), hide: vi.fn() } }))
+vi.mock('./windowManager', () => ({ getWindow: () => mainWindow }))
+vi.mock('./appState', () => ({ addRecordingStateListener: vi.fn() }))
+vi.mock('./autoLaunchManager', () => ({ isAutoLaunchEnabled: () => false }))
+vi.mock('./tray/trayMenu', () => ({ buildTrayMenu: () => [] }))
+vi.mock('./macTrayIcon', () => ({
+  createMacTrayIconWithBadge: (_template: string, { dark }: { dark: boolean }) => (dark ? 'dark dot' : 'light dot'),
+}))
+
+async function start() {
+  runOn('darwin')
+  vi.resetModules()
+  const { createTray, setTrayUpdateAvailable } = await import('./trayManager')
+  createTray()
+  return { tray: Tray.latest ?? expect.unreachable('No tray was created'), setTrayUpdateAvailable }
+}
+
+function switchTheme(isDark: boolean) {
+  nativeTheme.shouldUseDarkColors = isDark
+  nativeTheme.emit('updated')
+}
+
+it('redraws the icon for a new system theme only while it shows the update dot', async () => {
+  const { tray, setTrayUpdateAvailable } = await start()
+  switchTheme(true)
+  setTrayUpdateAvailable(true)
+  switchTheme(false)
+  setTrayUpdateAvailable(false)
+  expect(tray.setImage.mock.calls.flat()).toEqual(['dark dot', 'light dot', expect.stringMatching(/Template\.png$/)])
+})
+
+it('shows a hidden main window on a click, and hides a visible one', async () => {
+  const { tray } = await start()
+  mainWindow.isVisible.mockReturnValueOnce(false).mockReturnValueOnce(true)
+  tray.emit('click')
+  tray.emit('click')
+  expect(mainWindow.show).toHaveBeenCalledBefore(mainWindow.hide)
+  expect([mainWindow.show.mock.calls.length, mainWindow.hide.mock.calls.length]).toEqual([1, 1])
+})
