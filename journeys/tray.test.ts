@@ -14,39 +14,43 @@ import { journey } from './journey'
 /** Each starts the application, signs in and then takes many steps, which is slow on a busy machine. */
 const LONG = { timeout: 180_000 }
 
-journey('the tray starts and stops recordings, hides the button, signs out and quits', LONG, async ({ desk, servers }) => {
-  const { trayLabels, chooseInTray } = keepShellRecord(desk)
-  const writer = await startWriting(desk, servers, inject('built'))
-  const { page, vudedir } = writer
+journey(
+  'the tray starts and stops recordings, hides the button, signs out and quits',
+  LONG,
+  async ({ desk, servers }) => {
+    const { trayLabels, chooseInTray } = keepShellRecord(desk)
+    const writer = await startWriting(desk, servers, inject('built'))
+    const { page, vudedir } = writer
 
-  await writer.startDictation(() => chooseInTray('Start Recording'))
-  await desk.microphone.hear(SPEECH.amiable.file)
-  await chooseInTray('Stop Recording')
-  await expect.poll(writer.written).toSatisfy(resembles(SPEECH.amiable))
+    await writer.startDictation(() => chooseInTray('Start Recording'))
+    await desk.microphone.hear(SPEECH.amiable.file)
+    await chooseInTray('Stop Recording')
+    await expect.poll(writer.written).toSatisfy(resembles(SPEECH.amiable))
 
-  await writer.startDictation()
-  expect(trayLabels()[0]).toBe('Stop Recording')
-  await writer.pressDictationKey()
-  await expect.poll(() => trayLabels()[0]).toBe('Start Recording')
+    await writer.startDictation()
+    expect(trayLabels()[0]).toBe('Stop Recording')
+    await writer.pressDictationKey()
+    await expect.poll(() => trayLabels()[0]).toBe('Start Recording')
 
-  const button = (await otherPage(page, '/microphone.html')).getByRole('button').first()
-  await chooseInTray('Hide Floating Button')
-  await button.waitFor({ state: 'hidden' })
-  await chooseInTray('Show Floating Button')
-  await button.waitFor()
+    const button = (await otherPage(page, '/microphone.html')).getByRole('button').first()
+    await chooseInTray('Hide Floating Button')
+    await button.waitFor({ state: 'hidden' })
+    await chooseInTray('Show Floating Button')
+    await button.waitFor()
 
-  await chooseInTray('Microphone Settings')
-  await page.getByRole('tab', { name: 'Audio', selected: true }).waitFor()
+    await chooseInTray('Microphone Settings')
+    await page.getByRole('tab', { name: 'Audio', selected: true }).waitFor()
 
-  await chooseInTray('Sign Out')
-  await page.getByLabel('Email address').waitFor()
-  await expect.poll(trayLabels).not.toContain('Sign Out')
+    await chooseInTray('Sign Out')
+    await page.getByLabel('Email address').waitFor()
+    await expect.poll(trayLabels).not.toContain('Sign Out')
 
-  // The process may exit before it replies.
-  await chooseInTray('Exit').catch(() => {})
-  await expect.poll(() => isRunning(vudedir.processId)).toBe(false)
-  expect(vudedir.startupSteps().filter((step) => /uncaught|unhandled/.test(step ?? ''))).toEqual([])
-})
+    // The process may exit before it replies.
+    await chooseInTray('Exit').catch(() => {})
+    await expect.poll(() => isRunning(vudedir.processId)).toBe(false)
+    expect(vudedir.startupSteps().filter((step) => /uncaught|unhandled/.test(step ?? ''))).toEqual([])
+  },
+)
 
 journey('installed on Windows, it starts at login, has a jump list and no updater', LONG, async ({ desk, servers }) => {
   const { calls, trayMenu, chooseInTray } = keepShellRecord(desk)
@@ -107,28 +111,35 @@ journey('an outdated version shows a banner, and a blocked version can only quit
   await expect.poll(() => isRunning(vudedir.processId)).toBe(false)
 })
 
-journey('installed on macOS, an update waits until the running dictation is pasted', LONG, async ({ desk, servers }) => {
-  const { calls } = keepShellRecord(desk)
-  poseAsInstalled(desk, 'Mac')
-  servers.automation.setVersionPolicy({ latestVersion: '9.0.0', macUpdateFeedUrl: 'https://feed.test/latest-mac.yml' })
-  const writer = await startWriting(desk, servers, inject('built'))
-  const { page, vudedir } = writer
-  const [dockIcon = ''] = calls<string>('dock.setIcon')
-  expect([dockIcon.slice(-4), existsSync(dockIcon)]).toEqual(['.png', true])
-  const menus = calls<{ label: string }[]>('application').flat()
-  expect(menus.map(({ label }) => label)).toEqual(['appMenu', 'editMenu', 'windowMenu'])
+journey(
+  'installed on macOS, an update waits until the running dictation is pasted',
+  LONG,
+  async ({ desk, servers }) => {
+    const { calls } = keepShellRecord(desk)
+    poseAsInstalled(desk, 'Mac')
+    servers.automation.setVersionPolicy({
+      latestVersion: '9.0.0',
+      macUpdateFeedUrl: 'https://feed.test/latest-mac.yml',
+    })
+    const writer = await startWriting(desk, servers, inject('built'))
+    const { page, vudedir } = writer
+    const [dockIcon = ''] = calls<string>('dock.setIcon')
+    expect([dockIcon.slice(-4), existsSync(dockIcon)]).toEqual(['.png', true])
+    const menus = calls<{ label: string }[]>('application').flat()
+    expect(menus.map(({ label }) => label)).toEqual(['appMenu', 'editMenu', 'windowMenu'])
 
-  // The text comes seconds after the recording has stopped.
-  servers.steering.tell({ path: '/speech', refuse: true })
-  servers.steering.tell({ path: '/cloud/transcribe', delay: 4000 })
-  await writer.startDictation()
-  await page.getByRole('button', { name: 'Update now' }).dispatchEvent('click')
-  await page.getByText('Installing update...').waitFor()
-  await desk.microphone.hear(SPEECH.amiable.file)
-  await writer.pressDictationKey()
+    // The text comes seconds after the recording has stopped.
+    servers.steering.tell({ path: '/speech', refuse: true })
+    servers.steering.tell({ path: '/cloud/transcribe', delay: 4000 })
+    await writer.startDictation()
+    await page.getByRole('button', { name: 'Update now' }).dispatchEvent('click')
+    await page.getByText('Installing update...').waitFor()
+    await desk.microphone.hear(SPEECH.amiable.file)
+    await writer.pressDictationKey()
 
-  await expect.poll(writer.written, { timeout: 40_000 }).toSatisfy(resembles(SPEECH.amiable))
-  await expect.poll(() => isRunning(vudedir.processId)).toBe(false)
-  expect(calls('autoUpdater.setFeedURL').at(-1)).toBe('https://feed.test')
-  expect(calls('autoUpdater.quitAndInstall')).toHaveLength(1)
-})
+    await expect.poll(writer.written, { timeout: 40_000 }).toSatisfy(resembles(SPEECH.amiable))
+    await expect.poll(() => isRunning(vudedir.processId)).toBe(false)
+    expect(calls('autoUpdater.setFeedURL').at(-1)).toBe('https://feed.test')
+    expect(calls('autoUpdater.quitAndInstall')).toHaveLength(1)
+  },
+)

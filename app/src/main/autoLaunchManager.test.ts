@@ -96,7 +96,7 @@ it('keeps a login item off once the user has chosen so, and follows a change mad
   expect([autoLaunch.isAutoLaunchEnabled(), stored.get('autoLaunchEnabled')]).toEqual([true, true])
 })
 
-it('stores a refusal, not the wish', async () => {
+it('stores the applied state when the system refuses a change', async () => {
   runOn('darwin')
   app.isPackaged = true
   expect([await autoLaunch.setAutoLaunchEnabled(true), stored.get('autoLaunchEnabled')]).toEqual([false, false])

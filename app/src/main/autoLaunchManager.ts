@@ -1,4 +1,4 @@
-/** Start at login. The system has the last word: what is stored and answered is the state that it applied, never the wish. */
+/** Start at login. The system can refuse a change, so the stored and returned value is the state it applied. */
 import { app, shell } from 'electron'
 import { errorMessage } from '../shared/errors'
 import type { AutoLaunchSupport } from '../shared/system'
@@ -12,7 +12,7 @@ import {
   setStartupTaskEnabled,
 } from './utils/appxStartupTask'
 
-/** The Store package's manifest declares the same. */
+/** Must match the id in the Store package's manifest. */
 export const STARTUP_TASK_ID = 'VudedirStartup'
 const STORE_KEY = 'autoLaunchEnabled'
 
@@ -22,7 +22,7 @@ export function getAutoLaunchMode(): AutoLaunchSupport['mode'] {
   return hasPackageIdentity() ? 'appx-startup-task' : 'login-item'
 }
 
-/** Once, when the application is ready. */
+/** Call once, when the application is ready. */
 export async function initializeAutoLaunch(): Promise<void> {
   if (getAutoLaunchMode() !== 'appx-startup-task') {
     await applyAutoLaunchSetting(readSaved())
@@ -44,7 +44,7 @@ export function isAutoLaunchEnabled(): boolean {
   return mode === 'login-item' ? follow(readLoginItem()) : followStartupTask(readStartupTaskState(STARTUP_TASK_ID))
 }
 
-/** Answers the state that took effect, or the wish while the application is not ready. */
+/** Returns the state that took effect, or the requested one while the application is not ready. */
 export async function setAutoLaunchEnabled(enabled: unknown): Promise<boolean> {
   const requested = Boolean(enabled)
   if (!app.isReady()) {
@@ -61,7 +61,7 @@ export async function setAutoLaunchEnabled(enabled: unknown): Promise<boolean> {
   return applied
 }
 
-/** Answers whether the application starts at login afterwards. */
+/** Returns whether the application starts at login afterwards. */
 export async function applyAutoLaunchSetting(requested: boolean): Promise<boolean> {
   switch (getAutoLaunchMode()) {
     case 'login-item':
@@ -90,7 +90,7 @@ export function getAutoLaunchSupport(): AutoLaunchSupport {
   }
 }
 
-/** Answers whether Windows opened its page of start-up apps. */
+/** Returns whether Windows opened its page of start-up apps. */
 export async function openAutoLaunchSettings(): Promise<boolean> {
   if (getAutoLaunchMode() !== 'appx-startup-task') return false
   try {
@@ -137,7 +137,7 @@ async function switchStartupTask(requested: boolean): Promise<boolean> {
 
 const followStartupTask = (state: number | null) => follow(state === null ? null : isEnabledState(state))
 
-/** Stores what the system says. When it says nothing, the stored value stands. */
+/** Stores the system's state. If that could not be read, the stored value stands. */
 function follow(inEffect: boolean | null): boolean {
   if (inEffect !== null && inEffect !== readSaved()) save(inEffect)
   return inEffect ?? readSaved()

@@ -10,7 +10,7 @@ import { getWindow } from './windowManager'
 let tray: Tray | undefined
 let shownImage: NativeImage | string | undefined
 let hasUpdate = false
-/** Asking the system can start a program, which must not delay the start of a recording. */
+/** Cached: reading it can run `reg`, which must not delay the start of a recording. */
 let launchesAtLogin = false
 
 /** Shows the icon and keeps it up to date until the application quits. */

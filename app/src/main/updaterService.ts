@@ -1,4 +1,4 @@
-/** Updates the installed macOS application in place. The main window decides when; everywhere else nothing leaves the machine. */
+/** Updates the installed macOS application in place. The main window decides when. Other builds make no update requests. */
 import { app } from 'electron'
 import type { AppUpdater } from 'electron-updater'
 import { errorMessage } from '../shared/errors'
@@ -20,7 +20,7 @@ const NO_PROGRESS = { progressPercent: 0, transferredBytes: 0, totalBytes: 0 }
 
 let state = DEFAULT_APP_UPDATER_STATE
 let client: AppUpdater | undefined
-/** What the client was last told. */
+/** The feed address last given to the client. */
 let clientFeedUrl = ''
 
 export const isMacUpdaterSupported = () => process.platform === 'darwin' && app.isPackaged
@@ -42,7 +42,7 @@ export function initializeAppUpdater(): void {
   configureAppUpdaterFeedUrl(clientFeedUrl)
 }
 
-/** Without an address, the default feed. */
+/** Uses the default feed when no address is given. */
 export function configureAppUpdaterFeedUrl(address?: unknown): AppUpdaterState {
   const feedUrl = normalizeFeedUrl(address) || defaultFeedUrl()
   if (!isMacUpdaterSupported()) return change({ ...UNSUPPORTED, feedUrl })
@@ -55,7 +55,7 @@ export function configureAppUpdaterFeedUrl(address?: unknown): AppUpdaterState {
   return change({ supported: true, feedUrl, ...(state.error === MISSING_FEED && { error: '' }) })
 }
 
-/** Answers when the download has finished. */
+/** Resolves when the download has finished. */
 export async function checkForUpdatesAndDownload(): Promise<AppUpdaterState> {
   if (!isMacUpdaterSupported()) return change(UNSUPPORTED)
   if (!clientFeedUrl) configureAppUpdaterFeedUrl()
@@ -65,7 +65,7 @@ export async function checkForUpdatesAndDownload(): Promise<AppUpdaterState> {
   return state
 }
 
-/** Answers whether the installation was started. */
+/** Returns whether the installation was started. */
 export async function quitAndInstallUpdate(): Promise<boolean> {
   if (!isMacUpdaterSupported()) return false
   if (state.phase !== 'downloaded') {
@@ -76,7 +76,7 @@ export async function quitAndInstallUpdate(): Promise<boolean> {
   change({ phase: 'installing', error: '' })
   setIsQuitting(true)
   try {
-    // Now, so that "will-quit" has no reason to call off the quit that the update framework asks for.
+    // Restore first, or the "will-quit" handler would cancel the quit that the update framework starts.
     await restoreBeforeExit()
     getClient().quitAndInstall()
     return true

@@ -1,13 +1,13 @@
-/** What start at login needs of the Windows registry, through the system's `reg`. */
+/** Registry access for start at login, through Windows' `reg` program. */
 import { execFileSync } from 'node:child_process'
 import { errorMessage } from '../../shared/errors'
 
 const RUN_KEY = 'HKCU\\SOFTWARE\\Microsoft\\Windows\\CurrentVersion\\Run'
 const PACKAGES_KEY =
   'HKCU\\Software\\Classes\\Local Settings\\Software\\Microsoft\\Windows\\CurrentVersion\\AppModel\\SystemAppData'
-/** The program of a run from the sources. */
+/** The executable of an unpackaged run. */
 const DEVELOPMENT_RUNTIME = /node_modules[\\/]electron[\\/]dist[\\/]electron\.exe/i
-/** The main process stands still meanwhile. */
+/** The call blocks the main process. */
 const TIME_LIMIT_MS = 5000
 
 const reg = (...args: string[]) =>
@@ -37,7 +37,7 @@ export function readStartupTaskState(taskId: string): number | null {
   }
 }
 
-/** Such an entry opens the bare runtime at every login. */
+/** A Run entry left by an unpackaged run opens the bare runtime at every login. */
 export function removeStaleDevRunEntries(): void {
   if (process.platform !== 'win32') return
   for (const { name, data } of readRunEntries()) {

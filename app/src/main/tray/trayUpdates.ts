@@ -1,4 +1,4 @@
-/** Whoever changes something that the tray shows asks for a new tray here, without knowing who builds it. */
+/** Lets any module request a tray rebuild without importing the tray. */
 let rebuildTray: (() => void) | undefined
 
 export function setTrayRebuild(rebuild: () => void): void {

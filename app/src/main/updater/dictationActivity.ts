@@ -12,7 +12,7 @@ export function notePageActivity(page: WebContents, isBusy: boolean): void {
   forgetPage()
   if (!isBusy) return
   busyPage = page
-  // A page that crashes or is loaded anew has dropped its work, and never says so.
+  // A page that crashes or reloads has dropped its work without reporting it.
   page.on('render-process-gone', forgetPage).on('did-finish-load', forgetPage)
 }
 

@@ -8,7 +8,7 @@ import type { VersionStatusBannerProps } from './VersionStatusBanner'
 
 const ATTENTION_MS = 6000
 
-/** Runs the version check, the update notification and the tray's dot. Answers the props of the banner and the dialog. */
+/** Runs the version check, the update notification and the tray's dot. Returns the props of the banner and the dialog. */
 export function useUpdates({ isInUse, mayNotify }: { isInUse: boolean; mayNotify: boolean }) {
   const { t } = useTranslation('updates')
   const platform = usePlatform()

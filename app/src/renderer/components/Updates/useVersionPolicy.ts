@@ -29,4 +29,3 @@ export function useVersionPolicy(platform: string) {
     handleQuitForBlock: () => window.desktopAPI.quitApp(),
   }
 }
-
