@@ -98,7 +98,7 @@ journey(
     await click(page, 'Finish setup', 'Reddit', 'Continue')
     await title(page, "You're all set, Ada")
     await click(page, 'Start using Vudedir')
-    await page.getByText('Hello, Ada!').waitFor()
+    await title(page, 'Home')
 
     const { rows } = await servers.backend.database.query('select * from profiles')
     const time = expect.any(Date)
@@ -121,7 +121,10 @@ journey(
     const events = await servers.backend.database.query('select event_name, properties from analytics_events')
     expect(JSON.stringify(events.rows)).not.toMatch(/amiable|himself|Friday|\bAda\b/)
 
-    await (await restart(vudedir)).getByText('Hello, Ada!').waitFor()
+    const restarted = await restart(vudedir)
+    // Dictation is unlocked once the profile has loaded, and that decides on the onboarding too.
+    await restarted.waitForFunction(() => localStorage.getItem('auth_state') === 'authenticated')
+    await title(restarted, 'Home')
   },
 )
 

@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import { findOverflows, pageTest, screenshot } from '../../../../testing/pages'
-import { NEW_USER } from '../../../../testing/pages/onboarding'
+import { click, NEW_USER, passSetup } from '../../../../testing/pages/onboarding'
 import { poseAs } from '../../../../testing/pages/poseAs'
 import de from '../../i18n/de/onboardingLite.json'
 import en from '../../i18n/en/onboardingLite.json'
@@ -24,7 +24,6 @@ for (const { platform, ...look } of CASES) {
       main.answer('open-system-accessibility-settings', () => ({ success: true }))
       main.answer('get-accessibility-status', () => ({ supported: true, trusted: true, platform: 'darwin' }))
       const page = await open('/', { ...NEW_USER, ...look, prepare: poseAs(platform) })
-      const click = (name: string) => page.getByRole('button', { name, exact: true }).click()
 
       async function inspect(name: string, thenClick?: string) {
         if (thenClick) await page.getByRole('button', { name: thenClick, exact: true }).waitFor()
@@ -35,7 +34,7 @@ for (const { platform, ...look } of CASES) {
           .locator('main > *')
           .evaluateAll((columns) => columns.map((column) => column.scrollHeight - column.clientHeight))
         expect(hiddenHeights, name).toEqual([0, 0])
-        if (thenClick) await click(thenClick)
+        if (thenClick) await click(page, thenClick)
       }
 
       await page.getByText(setup.title).waitFor()
@@ -43,11 +42,11 @@ for (const { platform, ...look } of CASES) {
       await inspect('01-permission', setup.micPermission.button)
       await inspect('02-check', setup.micCheck.secondaryLink)
       await inspect('03-troubleshoot', setup.troubleshoot.checkAgainButton)
-      await click(setup.micCheck.button)
+      await click(page, setup.micCheck.button)
       await inspect('04-languages', setup.language.button)
       if (platform === 'MacIntel') {
         await inspect('05-accessibility', setup.accessibility.openButton)
-        await click(setup.accessibility.confirmButton)
+        await click(page, setup.accessibility.confirmButton)
       }
       await page.getByRole('textbox').pressSequentially('Hello', { delay: 50 })
       await inspect('06-message', demos.founderChat.sendAria)
@@ -62,10 +61,25 @@ for (const { platform, ...look } of CASES) {
       await inspect('13-selected')
       await page.keyboard.insertText('The report will be ready on Friday.')
       await inspect('14-rewritten', learn.buttons.finishSetup)
-      await click('Reddit')
+      await click(page, 'Reddit')
       await inspect('15-survey', survey.continue)
       if (platform === 'MacIntel') await inspect('16-notifications', notifications.skip)
       await inspect('17-shortcuts')
     },
   )
 }
+
+pageTest('dialogs appear above it, and a narrow window keeps the exercises', async ({ open, account }) => {
+  const page = await open('/', { ...NEW_USER, theme: 'dark', size: { width: 700, height: 600 } })
+  await click(page, 'Contact support')
+  expect(await page.getByRole('dialog').locator('[type=email]').inputValue()).toBe(account.email)
+  await screenshot(page, 'onboarding-support')
+  await page.keyboard.press('Escape')
+  await passSetup(page)
+  await page.getByRole('textbox').click()
+  await screenshot(page, 'onboarding-narrow')
+  await click(page, 'Translate', 'Why the code stays on the mic')
+  await page.getByText('Pick No translation to turn translation off.').click()
+  await page.setViewportSize({ width: 900, height: 600 })
+  await screenshot(page, 'onboarding-small')
+})
