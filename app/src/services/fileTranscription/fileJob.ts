@@ -54,7 +54,7 @@ export async function prepareFileJob(
   if (file.size > MAX_CLOUD_FILE_BYTES) {
     throw new Error('This file is larger than 1 GB. Export the audio track (MP3 or M4A) and try again.')
   }
-  const { samples: decoded, durationSeconds } = await decodeToMono(file)
+  const { samples: decoded, durationSeconds } = await decodeToMono(file, MAX_CLOUD_FILE_SECONDS)
   if (durationSeconds > MAX_CLOUD_FILE_SECONDS) {
     throw new Error('Files up to 3 hours are supported. Split the recording and try again.')
   }
