@@ -48,7 +48,7 @@ describe.runIf(isLinux)('in Chromium', () => {
         isReadWhole = true
         return Blob.prototype.arrayBuffer.call(file)
       }
-      const { samples, durationSeconds } = await decoder.decodeToMono(file, maxSeconds)
+      const { samples, durationSeconds } = await decoder.decodeToMono(file, { maxSeconds })
       // The two seconds around the end of the first block.
       const part = samples.subarray(29 * 16_000, 31 * 16_000)
       return {
@@ -82,5 +82,14 @@ describe.runIf(isLinux)('in Chromium', () => {
   it('stops soon after the longest length that its caller takes', async () => {
     const { durationSeconds } = await measure(makeMedia(join(folder, 'long.wav'), ...STEREO_TONE), 10)
     expect(durationSeconds).toSatisfy((seconds) => seconds > 10 && seconds < SECONDS - 1)
+  })
+
+  it('gives up when it is stopped', async () => {
+    await page.locator('input').setInputFiles(makeMedia(join(folder, 'stopped.wav'), ...STEREO_TONE))
+    const decoding = page.evaluate(() => {
+      const file = document.querySelector('input')?.files?.[0] as File
+      return decoder.decodeToMono(file, { signal: AbortSignal.abort(new Error('Stopped')) })
+    })
+    await expect(decoding).rejects.toThrow('Stopped')
   })
 })

@@ -29,6 +29,7 @@ export interface PrepareOptions {
   savedJobId?: string | null
   savedVerbatim?: boolean
   verbatim?: boolean
+  signal?: AbortSignal
 }
 
 export interface RunOptions {
@@ -48,13 +49,13 @@ export const getFileFingerprint = ({ name, size, lastModified }: File): string =
 
 export async function prepareFileJob(
   file: File,
-  { savedTexts, savedJobId, savedVerbatim = false, verbatim = false }: PrepareOptions,
+  { savedTexts, savedJobId, savedVerbatim = false, verbatim = false, signal }: PrepareOptions,
   { idPrefix, logTag, ...partLengths }: JobKind,
 ): Promise<FileJob> {
   if (file.size > MAX_CLOUD_FILE_BYTES) {
     throw new Error('This file is larger than 1 GB. Export the audio track (MP3 or M4A) and try again.')
   }
-  const { samples: decoded, durationSeconds } = await decodeToMono(file, MAX_CLOUD_FILE_SECONDS)
+  const { samples: decoded, durationSeconds } = await decodeToMono(file, { maxSeconds: MAX_CLOUD_FILE_SECONDS, signal })
   if (durationSeconds > MAX_CLOUD_FILE_SECONDS) {
     throw new Error('Files up to 3 hours are supported. Split the recording and try again.')
   }

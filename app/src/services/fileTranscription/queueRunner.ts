@@ -157,6 +157,7 @@ export function createQueueRunner(deps: FileQueueDeps, list: QueueList, choices:
       savedJobId: saved?.jobId,
       savedVerbatim: saved?.verbatim,
       verbatim: choices.verbatim,
+      signal: run.controller.signal,
     })
   }
 
