@@ -6,7 +6,7 @@ import * as supabaseUser from '../src/services/account/supabaseUser'
 import { managedCloudAddresses } from '../src/shared/serviceAddresses'
 import { openTestPage } from './testPages'
 
-export interface TestRequest {
+interface TestRequest {
   url: string
   headers: Record<string, string>
   /** JSON, or the fields of a form. */

@@ -33,7 +33,7 @@ load-module module-native-protocol-unix auth-anonymous=1 socket=${socket}
   return `unix:${socket}`
 }
 
-export type Microphone = ReturnType<typeof createMicrophone>
+type Microphone = ReturnType<typeof createMicrophone>
 
 export const createMicrophone = (environment: NodeJS.ProcessEnv, folder: string) => ({
   /** Plays a sound file into the microphone and resolves when it ends. */

@@ -1,7 +1,7 @@
 import { Hono } from 'hono'
 import type { VersionPolicy } from '../../app/src/services/releases/versionControl'
 
-export interface Feedback {
+interface Feedback {
   category: string
   message: string
   email: string

@@ -17,7 +17,7 @@ export interface Heard {
   words: { text: string; start: number; end: number }[]
 }
 
-export type Caller = ReturnType<typeof createCaller>
+type Caller = ReturnType<typeof createCaller>
 
 /** The part of a live socket that is the same for every service. */
 export function createCaller(

@@ -4,7 +4,7 @@ import { resolveLocalSpeechLanguage } from '../shared/localSpeechLanguages'
 import type { ProcessingSnapshot } from '../shared/processingSnapshot'
 
 /** Less voice than this without any text is a cough or a hesitation. */
-export const UNRECOGNIZED_SPEECH_MIN_MS = 1000
+const UNRECOGNIZED_SPEECH_MIN_MS = 1000
 /** After this much voice without any text, the user is warned while still recording. */
 export const EARLY_UNRECOGNIZED_SPEECH_MS = 3000
 

@@ -16,7 +16,7 @@ import {
 export const STARTUP_TASK_ID = 'VudedirStartup'
 const STORE_KEY = 'autoLaunchEnabled'
 
-export function getAutoLaunchMode(): AutoLaunchSupport['mode'] {
+function getAutoLaunchMode(): AutoLaunchSupport['mode'] {
   if (process.platform === 'linux') return 'unsupported'
   if (!app.isPackaged) return 'dev'
   return hasPackageIdentity() ? 'appx-startup-task' : 'login-item'
@@ -62,7 +62,7 @@ export async function setAutoLaunchEnabled(enabled: unknown): Promise<boolean> {
 }
 
 /** Returns whether the application starts at login afterwards. */
-export async function applyAutoLaunchSetting(requested: boolean): Promise<boolean> {
+async function applyAutoLaunchSetting(requested: boolean): Promise<boolean> {
   switch (getAutoLaunchMode()) {
     case 'login-item':
       return setLoginItem(requested)

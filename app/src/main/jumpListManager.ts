@@ -14,7 +14,7 @@ import {
 import { whenPageLoaded } from './utils/windows'
 import { getWindow } from './windowManager'
 
-export const JUMP_TASK_SWITCH = 'jump-task'
+const JUMP_TASK_SWITCH = 'jump-task'
 
 export const JumpTaskActions = {
   RESET_MICROPHONE_POSITION: 'reset-microphone-position',
@@ -50,7 +50,7 @@ export function setupWindowsJumpList(): void {
   refreshJumpListTasks()
 }
 
-export function refreshJumpListTasks(): void {
+function refreshJumpListTasks(): void {
   if (process.platform !== 'win32') return
   try {
     if (!app.setUserTasks(buildUserTasks())) throw new Error('Windows refused them')
@@ -106,7 +106,7 @@ export function flushPendingTaskActions(): void {
   for (const action of pendingActions.splice(0)) handleTaskAction(action)
 }
 
-export function handleTaskAction(action: string): void {
+function handleTaskAction(action: string): void {
   if (!action) return
   console.log(`Handling jump list task action: ${action}`)
   switch (action) {

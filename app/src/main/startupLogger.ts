@@ -6,8 +6,8 @@ import { appendFileSync, existsSync, mkdirSync, renameSync, rmSync, statSync } f
 import os from 'node:os'
 import path from 'node:path'
 
-export const STARTUP_LOG_MAX_BYTES = 5 * 1024 * 1024
-export const STARTUP_LOG_BACKUP_COUNT = 3
+const STARTUP_LOG_MAX_BYTES = 5 * 1024 * 1024
+const STARTUP_LOG_BACKUP_COUNT = 3
 
 let hasRecorded = false
 

@@ -84,9 +84,7 @@ export interface ProfileServiceMode {
   provider_choice?: string | null
 }
 
-export function resolveProfileProviderMode(
-  profile?: ProfileServiceMode | null,
-): ProviderMode | 'inconsistent' | undefined {
+function resolveProfileProviderMode(profile?: ProfileServiceMode | null): ProviderMode | 'inconsistent' | undefined {
   const declared = [profile?.service_mode, profile?.provider_choice].filter((text) => text?.trim())
   const modes = new Set(declared.map(serviceModeToProviderMode))
   return modes.size > 1 ? 'inconsistent' : [...modes][0]

@@ -58,7 +58,7 @@ export interface BackupManifest {
   includes: { settings: true; persistent: boolean; storeKeys: string[]; audioCount: number }
 }
 
-export interface ArchiveSummary {
+interface ArchiveSummary {
   manifest: Partial<BackupManifest> | null
   /** The account that made the backup. */
   accountId: string | null

@@ -2,8 +2,8 @@
 import type { ContextItem, ContextPayload, ContextSessionSnapshot, ConversationMessage, SavedConversation } from './ask'
 
 export const CONTEXT_SESSION_TTL_MS = 300_000
-export const CONTEXT_RESTORE_WINDOW_MS = 600_000
-export const MAX_CONTEXT_SESSION_TOKENS = 6000
+const CONTEXT_RESTORE_WINDOW_MS = 600_000
+const MAX_CONTEXT_SESSION_TOKENS = 6000
 const MAX_CONTEXT_ITEMS = 20
 const MAX_CONVERSATION_MESSAGES = 20
 
@@ -20,7 +20,7 @@ export const EMPTY_CONTEXT_PAYLOAD: ContextPayload = {
 export const estimateTokensFromText = (text: string): number => Math.ceil(text.trim().length / 4)
 
 /** Drops older selections first, then the oldest exchanges. The newest selection goes only when it alone is too long. */
-export function trimToTokenBudget(items: ContextItem[], messages: ConversationMessage[], budget: number) {
+function trimToTokenBudget(items: ContextItem[], messages: ConversationMessage[], budget: number) {
   const contextItems = [...items]
   const conversation = [...messages]
   const total = () =>

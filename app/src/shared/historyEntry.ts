@@ -17,7 +17,7 @@ export interface AskTurn {
   selectionVersion?: number
 }
 
-export type HistoryEntryStatus = 'pending' | 'regenerating' | 'completed' | 'failed' | 'cancelled'
+type HistoryEntryStatus = 'pending' | 'regenerating' | 'completed' | 'failed' | 'cancelled'
 
 /** An entry of an account's history: a dictation, an Ask exchange, a regeneration or a transcribed file. */
 export interface HistoryEntry {
@@ -63,7 +63,7 @@ export interface HistoryEntry {
   syncCreatedAt?: number
 }
 
-export const HISTORY_PROCESSED_ON_DEVICE = 'device'
+const HISTORY_PROCESSED_ON_DEVICE = 'device'
 
 /** Whether the entry was made on this device and must never leave it. */
 export const isOnDeviceHistoryEntry = ({ processedOn, serviceMode, file }: Partial<HistoryEntry>): boolean =>

@@ -1,5 +1,5 @@
 /** The most terms that the on-device recogniser is given. */
-export const MAX_LOCAL_GLOSSARY_TERMS = 512
+const MAX_LOCAL_GLOSSARY_TERMS = 512
 const MAX_ENTRIES = 4096
 const MAX_ENTRY_LENGTH = 1024
 const MAX_TERM_LENGTH = 80

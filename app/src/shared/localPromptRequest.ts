@@ -3,7 +3,7 @@ import { createError } from './errors'
 import type { LocalLlmRequest } from './localLlm'
 
 export const MAX_LOCAL_PROMPT_CHARS = 8000
-export const MAX_LOCAL_PROMPT_TEXT_CHARS = 24_000
+const MAX_LOCAL_PROMPT_TEXT_CHARS = 24_000
 const MAX_ANSWER_TOKENS = 2048
 
 const hasText = (value: unknown): value is string => typeof value === 'string' && value.trim() !== ''

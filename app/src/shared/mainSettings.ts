@@ -4,7 +4,7 @@ import { UI_LANGUAGES, type UiLanguage } from './uiLanguage'
 
 export type MiddleClickMode = 'single' | 'double'
 
-export const MAIN_SETTING_DEFAULTS = {
+const MAIN_SETTING_DEFAULTS = {
   ...DEFAULT_HOTKEYS,
   /** The name under which earlier versions kept `promptHotkey`. */
   pauseHotkey: '',

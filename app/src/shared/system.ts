@@ -12,7 +12,7 @@ export interface AutoLaunchSupport {
   blockedByUser: boolean
 }
 
-export const UPDATER_PHASES = [
+const UPDATER_PHASES = [
   'idle',
   'unsupported',
   'checking',

@@ -44,20 +44,20 @@ export interface LexiconRead {
 }
 
 /** The one word that may appear inside a number ("one hundred and five"). */
-export interface ConnectorRule {
+interface ConnectorRule {
   word: string
   after: ReadonlySet<NumberKind>
   before: ReadonlySet<NumberKind>
 }
 
 /** A word for hundred that means "per cent" after `previous`. */
-export interface PercentRule {
+interface PercentRule {
   previous: string
   words: ReadonlySet<string>
 }
 
 /** Times spoken as hour, clock word, minute. */
-export interface ClockRule {
+interface ClockRule {
   words: ReadonlySet<string>
   format: (hour: number, minute: number) => string
 }

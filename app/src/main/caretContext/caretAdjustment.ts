@@ -92,7 +92,7 @@ export function adjustTextForCaretContext(text: string, context: unknown): Caret
   return result(leading + body + trailing, prevClass, steps.join('+'))
 }
 
-export function sanitizeCaretContext(raw: unknown): CaretContext {
+function sanitizeCaretContext(raw: unknown): CaretContext {
   const { before, after } = (raw ?? {}) as Record<string, unknown>
   if (!isUsable(before)) return {}
   return { before: before.slice(-2), after: isUsable(after) ? after.slice(0, 1) : undefined }

@@ -67,7 +67,7 @@ async function clearSession(secrets: SecretStore): Promise<boolean> {
 }
 
 /** Returns only the two tokens, or null when one is missing. */
-export function normalizeSessionForStorage(session: unknown): StoredAuthSession | null {
+function normalizeSessionForStorage(session: unknown): StoredAuthSession | null {
   const { access_token, refresh_token } = (session ?? {}) as Partial<Record<keyof StoredAuthSession, unknown>>
   if (typeof access_token !== 'string' || typeof refresh_token !== 'string') return null
   return access_token && refresh_token ? { access_token, refresh_token } : null

@@ -5,7 +5,7 @@ import { bringToFront } from '../utils/windows'
 import { getMainWindow } from '../windowManager'
 
 /** A restart task that is clicked twice, or that reaches the new process late, must not restart it again. */
-export const RESTART_ACTION_COOLDOWN_MS = 4000
+const RESTART_ACTION_COOLDOWN_MS = 4000
 
 /** Handles a second launch: processes its sign-in link and jump task, or shows the main window. */
 export function setupSecondInstance(wasRelaunched: boolean): void {

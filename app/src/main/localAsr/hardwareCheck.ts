@@ -7,7 +7,7 @@ import { freeDiskBytes } from '../modelDownload/disk'
 import type { LocalModel } from './localModelCatalog'
 
 /** Leaves streaming a twofold margin over real time. */
-export const STREAMING_MAX_COMPUTE_RTF = 0.5
+const STREAMING_MAX_COMPUTE_RTF = 0.5
 const WANTED_CPUS = 4
 
 export const getAsrThreadCount = (): number => threadsUpTo(WANTED_CPUS)

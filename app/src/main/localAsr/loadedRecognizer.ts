@@ -27,7 +27,7 @@ interface Load {
   done: Promise<{ worker: SpeechWorker; answer: LocalAsrLoad }>
 }
 
-export const STOPPED = 'Local ASR worker stopped.'
+const STOPPED = 'Local ASR worker stopped.'
 export const BUSY = 'Finish the current local transcription before using a different glossary.'
 const EXIT_WAIT_MS = 5000
 

@@ -9,7 +9,7 @@ export interface RecognizerSetup {
   glossaryTerms: readonly string[]
 }
 
-export interface ClipBenchmark {
+interface ClipBenchmark {
   audioSeconds: number
   computeRtf: number | null
   textLength: number

@@ -5,7 +5,7 @@ import { upstreamAndMirror } from '../modelDownload/backend'
 import { withOverride } from '../modelDownload/catalogOverride'
 import digests from '../modelDownload/modelDigests.json'
 
-export const LOCAL_MODEL_KINDS = ['streaming', 'offline'] as const
+const LOCAL_MODEL_KINDS = ['streaming', 'offline'] as const
 
 export type ModelFiles = Record<'encoder' | 'decoder' | 'joiner' | 'tokens', string>
 
@@ -85,7 +85,7 @@ export const DEV_LOCAL_MODELS: readonly LocalModel[] = [
   },
 ]
 
-export function getLocalModel(modelId: string): LocalModel | null {
+function getLocalModel(modelId: string): LocalModel | null {
   const model = [...LOCAL_MODELS, ...DEV_LOCAL_MODELS].find(({ id }) => id === modelId)
   return model ? withOverride(model) : null
 }

@@ -3,15 +3,15 @@ import type { LocalLlmBenchmark } from '../../shared/localLlm'
 import { buildLocalPromptRequest } from '../../shared/localPromptRequest'
 import type { runLocalLlm } from './localLlmService'
 
-export const BENCHMARK_PROMPT =
+const BENCHMARK_PROMPT =
   'Rewrite the transcript into clear, professional English with complete sentences. Keep every fact. Output only the rewritten text.'
-export const BENCHMARK_TEXT =
+const BENCHMARK_TEXT =
   'so um the meeting with the team got moved to thursday at three and i still need the budget numbers from you by wednesday so that we can go over them together'
 
 const FAST_MS = 2500
 const USABLE_MS = 6000
 
-export function rateBenchmark(milliseconds: number): LocalLlmBenchmark['rating'] {
+function rateBenchmark(milliseconds: number): LocalLlmBenchmark['rating'] {
   if (!Number.isFinite(milliseconds) || milliseconds < 0) return null
   if (milliseconds <= FAST_MS) return 'fast'
   return milliseconds <= USABLE_MS ? 'ok' : 'slow'

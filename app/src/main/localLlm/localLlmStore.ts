@@ -17,7 +17,7 @@ const downloads = createModelDownloads('[localLlm]')
 /** By model file, its marker at the last successful verification. */
 const verified = new Map<string, string>()
 
-export const getLlmRoot = (): string => path.join(getModelsFolder(), 'llm')
+const getLlmRoot = (): string => path.join(getModelsFolder(), 'llm')
 
 const getLlmFolder = (model: LocalLlmModel) => path.join(getLlmRoot(), model.id)
 

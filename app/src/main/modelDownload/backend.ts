@@ -10,7 +10,7 @@ export const getBackend = () => backend
 
 export const MODEL_MIRROR_PATH = '/storage/v1/object/public/models'
 
-export const modelMirrorUrl = (modelId: string, fileName: string) =>
+const modelMirrorUrl = (modelId: string, fileName: string) =>
   `${backend.address}${MODEL_MIRROR_PATH}/${modelId}/${fileName}`
 
 /** The publisher first, then the mirror, which exists only where a backend is configured. */

@@ -31,7 +31,7 @@ const REMOTE_TIMEOUT_MS = 8000
 // Every write replaces the whole file, so two downloads that start together must not both begin from the old content.
 const cacheWrites = createTurns()
 
-export const isAcceptableSourceUrl = (address: string): boolean =>
+const isAcceptableSourceUrl = (address: string): boolean =>
   URL.parse(address)?.protocol === 'https:' && evaluateLocalModeRequest(address).allowed
 
 export function mergeSourceUrls(builtIn: readonly string[], rows: readonly SourceRow[] = []): string[] {

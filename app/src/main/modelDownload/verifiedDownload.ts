@@ -8,7 +8,7 @@ import { type DownloadLog, type Fetch, fetchInto, SourceError } from './download
 import { downloadError } from './downloadError'
 import { readPartial } from './partialFile'
 
-export const DOWNLOAD_DEFAULTS = {
+const DOWNLOAD_DEFAULTS = {
   stallTimeoutMs: 30_000,
   /** Failed attempts in a row, none of which got further than before, after which a source is left. */
   attemptsPerSource: 3,

@@ -33,7 +33,7 @@ export function inspectCommandLineForAuthUrl(commandLine: readonly string[]): vo
   if (link) dispatchAuthPayload(parseAuthDeepLink(link))
 }
 
-export function dispatchAuthPayload(payload: AuthDeepLinkPayload | null): void {
+function dispatchAuthPayload(payload: AuthDeepLinkPayload | null): void {
   console.log('[Auth] Dispatching auth event', {
     type: 'authentication',
     event: payload?.event ?? null,

@@ -16,7 +16,7 @@ const BY_ACCOUNT = 'transcriptionHistoryByAccount'
 /** The history that all accounts shared in earlier versions. */
 const LEGACY = 'transcriptionHistory'
 const LEGACY_META = 'transcriptionHistoryMeta'
-export const HISTORY_STORE_KEYS = [BY_ACCOUNT, LEGACY, LEGACY_META] as const
+const HISTORY_STORE_KEYS = [BY_ACCOUNT, LEGACY, LEGACY_META] as const
 
 /** Dots are replaced too, so that an id cannot address another key of the store. */
 export function sanitizeAccountId(accountId: unknown): string {

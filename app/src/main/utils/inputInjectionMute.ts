@@ -2,7 +2,7 @@
  * Keys that the application injects also reach its own key listener. The listener is muted around each injection, so
  * that an injected Alt release is not mistaken for a tap.
  */
-export const DEFAULT_MUTE_MS = 400
+const DEFAULT_MUTE_MS = 400
 
 /** Milliseconds since the epoch. */
 let muteUntil = 0

@@ -10,7 +10,7 @@ export interface KeyInjector {
 }
 
 type KeyTable = Record<string, number>
-export type KeyHook = Pick<typeof uIOhook, 'keyTap' | 'keyToggle'>
+type KeyHook = Pick<typeof uIOhook, 'keyTap' | 'keyToggle'>
 export type KeyRobot = Pick<typeof import('@jitsi/robotjs'), 'keyTap' | 'keyToggle' | 'typeString'>
 
 const HOOK_MODIFIER_NAMES: Record<string, string> = {
@@ -23,14 +23,14 @@ const HOOK_MODIFIER_NAMES: Record<string, string> = {
 }
 
 /** The hook's key codes for a chord, or undefined if any key has none. */
-export function toHookKeyCombo(key: string, modifiers: readonly string[], keys: KeyTable) {
+function toHookKeyCombo(key: string, modifiers: readonly string[], keys: KeyTable) {
   const keycode = key.length === 1 ? keys[key.toUpperCase()] : undefined
   const modifierKeycodes = modifiers.map((modifier) => keys[HOOK_MODIFIER_NAMES[modifier] ?? ''])
   if (keycode === undefined || !modifierKeycodes.every((code) => code !== undefined)) return undefined
   return { keycode, modifierKeycodes }
 }
 
-export function createHookInjector(hook: KeyHook, keys: KeyTable): KeyInjector {
+function createHookInjector(hook: KeyHook, keys: KeyTable): KeyInjector {
   return {
     tap(key, modifiers) {
       const combo = toHookKeyCombo(key, modifiers, keys)

@@ -78,12 +78,12 @@ export function releaseHeldModifiers(modifiers: readonly string[]): number {
  * On Windows, a release without a press can open a menu (Alt does). So only held modifiers are released or, when the
  * state is unknown, only those whose release is harmless.
  */
-export function shouldReleaseModifier(modifier: string): boolean {
+function shouldReleaseModifier(modifier: string): boolean {
   if (process.platform !== 'win32') return true
   return isModifierHeld(modifier) ?? modifier !== 'alt'
 }
 
-export function releaseModifier(modifier: string): void {
+function releaseModifier(modifier: string): void {
   if (!injectors.length) return
   muteInputListeners()
   for (const injector of injectors) {

@@ -21,7 +21,7 @@ export function showWindowOnAllWorkspaces(window: BrowserWindow): void {
   restoreMacDock()
 }
 
-export function restoreMacDock(): void {
+function restoreMacDock(): void {
   if (process.platform !== 'darwin') return
   app.dock?.show().catch((error) => console.warn('macDock: failed to restore dock icon', error))
 }

@@ -5,7 +5,7 @@
  */
 
 /** Must compile without warnings with the compiler that ships with Windows, which supports C# 5. */
-export const HOOK_SOURCE = `
+const HOOK_SOURCE = `
 using System;
 using System.Collections.Concurrent;
 using System.Runtime.InteropServices;

@@ -41,7 +41,7 @@ const APPLE_SCRIPT_NAMES: Record<string, string> = {
   shift: 'shift down',
 }
 
-export function formatAppleScriptModifiers(modifiers: readonly string[]): string {
+function formatAppleScriptModifiers(modifiers: readonly string[]): string {
   const names = new Set(modifiers.flatMap((modifier) => APPLE_SCRIPT_NAMES[modifier.toLowerCase()] ?? []))
   return names.size ? ` using {${[...names].join(', ')}}` : ''
 }

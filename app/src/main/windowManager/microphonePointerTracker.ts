@@ -8,8 +8,8 @@ import { errorMessage } from '../../shared/errors'
 import type { Point, Rectangle } from '../../shared/screen'
 import { sendToWindow } from '../messaging/windowMessages'
 
-export const POINTER_POLL_INTERVAL_MS = process.platform === 'win32' ? 90 : 140
-export const POINTER_NEAR_MARGIN_PX = 48
+const POINTER_POLL_INTERVAL_MS = process.platform === 'win32' ? 90 : 140
+const POINTER_NEAR_MARGIN_PX = 48
 
 type MicrophonePointerUpdate = WindowMessages['microphone-pointer-update'][0]
 
@@ -29,7 +29,7 @@ export function isPointNearBounds(
 }
 
 /** A message is sent on every tick while the pointer is near, and once when it leaves. */
-export function computePointerTick(
+function computePointerTick(
   previous: PointerTick | null,
   cursor: Point,
   bounds: Rectangle,

@@ -1,7 +1,7 @@
 /** Measures the input level from 0 to 255, for the floating button's meter and for detecting speech. */
 
 /** A level above it counts as speech. */
-export const SPEECH_THRESHOLD = 9
+const SPEECH_THRESHOLD = 9
 
 /** Levels reach the meter through the main process, so they are throttled. */
 const SENDING = {

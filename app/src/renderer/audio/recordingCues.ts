@@ -3,7 +3,7 @@ import { getSoundVolume } from '../../services/settings/audioSettings'
 
 export type CueName = 'start' | 'stop' | 'cancel'
 
-export const CUE_SOUND_FILES: Record<CueName, string> = {
+const CUE_SOUND_FILES: Record<CueName, string> = {
   start: './assets/sounds/start_beep.mp3',
   stop: './assets/sounds/stop_beep.mp3',
   cancel: './assets/sounds/cancel_beep.mp3',

@@ -9,7 +9,7 @@ let workletLoad: Promise<void> | undefined
 const sources = new Map<MediaStream, { source: MediaStreamAudioSourceNode; references: number }>()
 
 /** Returns the context and whether it already existed. */
-export function getSharedAudioContext(): { context: AudioContext; warmContext: boolean } {
+function getSharedAudioContext(): { context: AudioContext; warmContext: boolean } {
   if (context && context.state !== 'closed') return { context, warmContext: true }
   if (!globalThis.AudioContext) throw new Error('AudioContext is unavailable.')
   context = new AudioContext()
@@ -19,7 +19,7 @@ export function getSharedAudioContext(): { context: AudioContext; warmContext: b
 }
 
 /** Loads the PCM worklet once; a failed load is not retried. Returns undefined if worklets are unavailable. */
-export function loadPcmWorkletModule(context: AudioContext): Promise<void> | undefined {
+function loadPcmWorkletModule(context: AudioContext): Promise<void> | undefined {
   if (window.localStorage.getItem('vudedir_live_audio_worklet_disabled') || !context.audioWorklet) return undefined
   workletLoad ??= context.audioWorklet
     .addModule(pcmWorkletAddress)

@@ -5,7 +5,7 @@ let level = 0
 let unsubscribe: (() => void) | undefined
 const listeners = new Set<Listener>()
 
-export function publishFrequencyLevel(value: unknown): void {
+function publishFrequencyLevel(value: unknown): void {
   const next = Number.isFinite(value) ? Number(value) : 0
   if (next === level) return
   level = next

@@ -134,7 +134,7 @@ export function createLongPressDrag(store: MicrophoneStore, getButton: () => HTM
   }
 }
 
-export function isOnSeveral({ x, y, width, height }: Rectangle, displays: Rectangle[]): boolean {
+function isOnSeveral({ x, y, width, height }: Rectangle, displays: Rectangle[]): boolean {
   const touched = displays.filter(
     (display) =>
       x < display.x + display.width &&

@@ -39,7 +39,7 @@ export interface MicrophoneState {
   isSubmenuOpen: boolean
 }
 
-export interface Language {
+interface Language {
   code: string
   label: string
 }

@@ -2,7 +2,7 @@ import type { Point, Rectangle, Size } from '../../shared/screen'
 import type { ButtonOnScreen } from './buttonOnScreen'
 
 /** The gap between the tooltip window and the button, and between it and the screen's edges. */
-export const TOOLTIP_MARGIN = 3
+const TOOLTIP_MARGIN = 3
 
 /** Centred above or below the button, on the preferred side if there is room, and always on the screen. */
 export function computeTooltipPosition(

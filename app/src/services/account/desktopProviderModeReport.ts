@@ -13,7 +13,7 @@ const REPORTED_MODES = ['cloud', 'local', 'bring-your-key']
 
 let lastReport: { userId: string; mode: string } | undefined
 
-export const toReportedDesktopMode = (mode: string) => REPORTED_MODES.find((reported) => reported === mode) ?? null
+const toReportedDesktopMode = (mode: string) => REPORTED_MODES.find((reported) => reported === mode) ?? null
 
 export async function reportDesktopProviderMode(
   profile: UserProfile | null,

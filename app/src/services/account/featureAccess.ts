@@ -1,6 +1,6 @@
 import type { ProviderMode } from '../providers'
 
-export const FEATURES = {
+const FEATURES = {
   DICTATION: 'dictation',
   GLOSSARY: 'glossary',
   VOICE_COMMANDS: 'voice-commands',
@@ -17,7 +17,7 @@ export const FEATURES = {
 } as const
 export type Feature = (typeof FEATURES)[keyof typeof FEATURES]
 
-export const ACCESS = {
+const ACCESS = {
   AVAILABLE: 'available',
   /** Shown with an explanation and a way to Cloud mode. */
   UPSELL: 'upsell',

@@ -39,7 +39,7 @@ export const CONTEXT_ASK_SYSTEM_MESSAGE = [
 const NO_SELECTION = '<current_selection>(none — the user did not select any text for this request)</current_selection>'
 
 /** Escaped so that selected text cannot close its section and pose as the request. */
-export const escapeContextTags = (text: string): string =>
+const escapeContextTags = (text: string): string =>
   text.replace(/<\/(context_item|context|conversation|current_selection|request|memory)(?=\s*>)/gi, '<\\/$1')
 
 /** Empty for a section with nothing in it. */

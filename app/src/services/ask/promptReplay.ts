@@ -14,7 +14,7 @@ import { recordCompletionUsage } from '../usage/usageStats'
 import { type ContextAskReply, type ContextAskResult, normalizeContextResult } from './contextAskResult'
 import { buildContextAskUserMessage, CONTEXT_ASK_SYSTEM_MESSAGE, type ContextAskRequest } from './ownKeyAskMessages'
 
-export const MAX_CLIPBOARD_TOKENS = 1500
+const MAX_CLIPBOARD_TOKENS = 1500
 const MAX_COMPLETION_TOKENS = 1200
 const GEMINI_ASK_MODEL = 'gemini-2.5-flash-lite'
 

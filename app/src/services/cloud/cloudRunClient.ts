@@ -23,7 +23,7 @@ export interface CloudRunError extends Error {
 export const createCloudRunError = (message: string, fields: Partial<CloudRunError> = {}): CloudRunError =>
   errorWith(message, fields)
 
-export const DESKTOP_CLOUD_HEADERS = { 'X-Vudedir-Client': 'desktop-app', 'X-Vudedir-Platform': 'electron' }
+const DESKTOP_CLOUD_HEADERS = { 'X-Vudedir-Client': 'desktop-app', 'X-Vudedir-Platform': 'electron' }
 
 interface SendOptions {
   /** Per attempt, including reading the response body. 0 means no time-out. */
@@ -42,10 +42,7 @@ export const missingAddressError = (message: string) =>
   createCloudRunError(message, { status: 400, code: 'cloud-run-url-missing' })
 
 /** Returns the session for one attempt. `forceRefresh` tries a refresh first. */
-export async function getAuthenticatedSession(
-  supabase: SupabaseClient,
-  { forceRefresh = false } = {},
-): Promise<Session> {
+async function getAuthenticatedSession(supabase: SupabaseClient, { forceRefresh = false } = {}): Promise<Session> {
   const refresh = () => supabase.auth.refreshSession()
   const current = () => supabase.auth.getSession()
   const failures: string[] = []

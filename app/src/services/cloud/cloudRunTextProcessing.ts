@@ -15,7 +15,7 @@ import {
 import { type CloudRunModelAnswer, logCloudModelTrace, logCloudUsage } from './cloudRunTrace'
 
 /** How long a dictation waits for its cleanup. */
-export const LIVE_CLEANUP_TIMEOUT_MS = 2500
+const LIVE_CLEANUP_TIMEOUT_MS = 2500
 
 export interface CloudTextAnswer extends CloudRunModelAnswer {
   /** What to do with an Ask result. If absent, the caller decides. */

@@ -1,7 +1,6 @@
 /** Console traces of managed cloud requests: names, flags, lengths and counts, never the user's text. */
-export const CLOUD_TRACE_HEADER_STYLE =
-  'background:#1d4ed8;color:#fff;font-weight:bold;padding:1px 4px;border-radius:3px'
-export const CLOUD_TRACE_LABEL_STYLE = 'color:#1d4ed8;font-weight:bold'
+const CLOUD_TRACE_HEADER_STYLE = 'background:#1d4ed8;color:#fff;font-weight:bold;padding:1px 4px;border-radius:3px'
+const CLOUD_TRACE_LABEL_STYLE = 'color:#1d4ed8;font-weight:bold'
 
 /** Present only on deployments with tracing enabled. */
 export interface CloudRunDebug {

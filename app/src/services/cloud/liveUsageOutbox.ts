@@ -7,7 +7,7 @@ import type { CloudRunError } from './cloudRunClient'
 export const LIVE_USAGE_OUTBOX_KEY = 'vudedir_live_usage_outbox_v1'
 export const LIVE_USAGE_OUTBOX_MAX_AGE_MS = 7 * 24 * 60 * 60_000
 /** A conflict with another request for the same session is retried for this long. */
-export const LIVE_USAGE_CONFLICT_RETRY_WINDOW_MS = 60_000
+const LIVE_USAGE_CONFLICT_RETRY_WINDOW_MS = 60_000
 
 export const LIVE_USAGE_CANCEL_PATH = '/usage/live-session/cancel'
 

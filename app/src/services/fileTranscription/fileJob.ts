@@ -4,7 +4,7 @@ import { collapseSilence, FILE_SAMPLE_RATE, type PartLengths, type PartRange, pl
 import { decodeToMono } from './decodeToMono'
 import { joinTranscriptParts } from './stitch'
 
-export const MAX_CLOUD_FILE_BYTES = MAX_SOURCE_BYTES
+const MAX_CLOUD_FILE_BYTES = MAX_SOURCE_BYTES
 export const MAX_CLOUD_FILE_SECONDS = 3 * 60 * 60
 /** Begins the id of every job that runs on the device. */
 export const LOCAL_JOB_PREFIX = 'file-local'
@@ -89,7 +89,7 @@ export function throwIfCancelled(signal?: AbortSignal): void {
 
 export const getJobText = (job: FileJob): string => joinTranscriptParts(job.texts)
 
-export const getJobDoneCount = (job: FileJob): number => job.texts.filter((text) => text !== null).length
+const getJobDoneCount = (job: FileJob): number => job.texts.filter((text) => text !== null).length
 
 export const jobProgress = (job: FileJob) => ({
   done: getJobDoneCount(job),

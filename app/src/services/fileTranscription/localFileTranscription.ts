@@ -18,8 +18,8 @@ import {
   throwIfCancelled,
 } from './fileJob'
 
-export const LOCAL_CHUNK_MIN_SECONDS = 120
-export const LOCAL_CHUNK_MAX_SECONDS = 240
+const LOCAL_CHUNK_MIN_SECONDS = 120
+const LOCAL_CHUNK_MAX_SECONDS = 240
 
 export const prepareLocalFileJob = (file: File, options: PrepareOptions = {}): Promise<FileJob> =>
   prepareFileJob(file, options, {

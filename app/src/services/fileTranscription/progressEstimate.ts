@@ -26,10 +26,10 @@ export interface TimedPart {
 
 const sum = (numbers: number[]) => numbers.reduce((total, number) => total + number, 0)
 
-export const expectedPartSeconds = (audioSeconds: number): number =>
+const expectedPartSeconds = (audioSeconds: number): number =>
   BASE_SECONDS + SECONDS_PER_AUDIO_SECOND * Math.max(0, audioSeconds)
 
-export function partFraction(elapsedSeconds: number, expectedSeconds: number): number {
+function partFraction(elapsedSeconds: number, expectedSeconds: number): number {
   if (!(elapsedSeconds > 0 && expectedSeconds > 0)) return 0
   const ratio = elapsedSeconds / expectedSeconds
   return ratio <= 1 ? LINEAR_SHARE * ratio : LINEAR_SHARE + (MAX_SHARE - LINEAR_SHARE) * (1 - Math.exp(1 - ratio))

@@ -4,7 +4,7 @@ import type { PartProgress } from './progressEstimate'
 
 export type FileRoute = NonNullable<HistoryEntry['file']>['provider']
 
-export const ITEM_STATUS = {
+const ITEM_STATUS = {
   READY: 'ready',
   QUEUED: 'queued',
   PREPARING: 'preparing',

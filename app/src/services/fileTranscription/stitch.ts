@@ -2,7 +2,7 @@
 
 const CONTEXT_CHARS = 400
 
-export const endsSentence = (text: string): boolean => /[.!?…؟。]["'’”»)\]\s]*$/.test(text)
+const endsSentence = (text: string): boolean => /[.!?…؟。]["'’”»)\]\s]*$/.test(text)
 
 /** A part that was cut mid-sentence is continued in the same paragraph. Unfinished and empty parts are skipped. */
 export function joinTranscriptParts(parts: readonly (string | null)[]): string {

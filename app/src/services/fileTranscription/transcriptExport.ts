@@ -26,7 +26,7 @@ export interface ExportFile {
   name: string
 }
 
-export const transcriptTitle = (fileName: string): string => fileName.replace(/\.[^./]+$/, '').trim() || 'transcript'
+const transcriptTitle = (fileName: string): string => fileName.replace(/\.[^./]+$/, '').trim() || 'transcript'
 
 export const transcriptFileName = (fileName: string, format: ExportFormat): string =>
   `${transcriptTitle(fileName)}.${format}`
@@ -45,19 +45,18 @@ const docxSection = (heading: DocxBlock, text: string): DocxBlock[] => [
   ...splitParagraphs(text).map((paragraph) => ({ text: paragraph })),
 ]
 
-export const buildMarkdown = (text: string, { title }: { title: string }): string =>
-  `${textSection(`# ${title}`, text)}\n`
+const buildMarkdown = (text: string, { title }: { title: string }): string => `${textSection(`# ${title}`, text)}\n`
 
-export const buildDocx = (text: string, { title }: { title: string }) =>
+const buildDocx = (text: string, { title }: { title: string }) =>
   buildDocxPackage(docxSection({ text: title, style: 'Title' }, text))
 
-export const buildCombinedText = (transcripts: ExportTranscript[]): string =>
+const buildCombinedText = (transcripts: ExportTranscript[]): string =>
   `${transcripts.map(({ fileName, text }) => textSection(fileName, text)).join(`\n\n${SECTION_RULE}\n\n`)}\n`
 
-export const buildCombinedMarkdown = (transcripts: ExportTranscript[], { title }: { title: string }): string =>
+const buildCombinedMarkdown = (transcripts: ExportTranscript[], { title }: { title: string }): string =>
   `# ${title}\n\n${transcripts.map(({ fileName, text }) => textSection(`## ${fileName}`, text)).join('\n\n')}\n`
 
-export const buildCombinedDocx = (transcripts: ExportTranscript[], { title }: { title: string }) =>
+const buildCombinedDocx = (transcripts: ExportTranscript[], { title }: { title: string }) =>
   buildDocxPackage([
     { text: title, style: 'Title' },
     ...transcripts.flatMap(({ fileName, text }) => docxSection({ text: fileName, style: 'Heading1' }, text)),

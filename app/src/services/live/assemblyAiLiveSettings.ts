@@ -4,7 +4,7 @@ import { oneOf } from '../settings/setting'
 import { developmentValue, deviceValue } from './deviceValues'
 
 /** The silence durations that end a turn. */
-export const ASSEMBLY_AI_ENDPOINTING_PRESETS = {
+const ASSEMBLY_AI_ENDPOINTING_PRESETS = {
   fast: { label: 'FAST', minTurnSilenceMs: 100, maxTurnSilenceMs: 1000 },
   balanced: { label: 'BALANCED', minTurnSilenceMs: 400, maxTurnSilenceMs: 2000 },
   patient: { label: 'PATIENT', minTurnSilenceMs: 800, maxTurnSilenceMs: 4000 },

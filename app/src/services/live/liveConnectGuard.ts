@@ -3,7 +3,7 @@ import { type CodedError, createError } from '../../shared/errors'
 import type { LivePcmChunk } from '../../shared/liveTranscription'
 import { MAX_LIVE_REPLAY_AUDIO_BYTES } from './liveSessionUtils'
 
-export const LIVE_CONNECT_GRACE_AFTER_STOP_MS = 2500
+const LIVE_CONNECT_GRACE_AFTER_STOP_MS = 2500
 export const LIVE_CONNECT_TIMEOUT_CODE = 'live-connect-timeout'
 export const LIVE_AUDIO_INCOMPLETE_CODE = 'live-audio-incomplete'
 

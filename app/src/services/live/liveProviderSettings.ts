@@ -5,7 +5,7 @@ import { isCloudProviderMode } from '../providers'
 import { oneOf } from '../settings/setting'
 import { developmentValue, deviceValue } from './deviceValues'
 
-export const LIVE_TRANSCRIPTION_PROVIDERS = {
+const LIVE_TRANSCRIPTION_PROVIDERS = {
   ASSEMBLY_AI: 'assemblyai',
   DEEPGRAM: 'deepgram',
   SONIOX: 'soniox',
@@ -20,7 +20,7 @@ export const LIVE_TRANSCRIPTION_PROVIDERS = {
 const { LOCAL: _, ...cloudProviders } = LIVE_TRANSCRIPTION_PROVIDERS
 const readCloudProvider = oneOf(Object.values(cloudProviders))
 
-export const isLiveTranscriptionEnabled = (): boolean =>
+const isLiveTranscriptionEnabled = (): boolean =>
   isCloudProviderMode() && (!IS_DEVELOPMENT_RUNTIME || deviceValue('vudedir_assemblyai_live_enabled') === '1')
 
 export const getLiveTranscriptionProvider = () =>

@@ -2,10 +2,10 @@
 import { errorMessage, readError } from '../../shared/errors'
 import { productAddresses } from '../../shared/serviceAddresses'
 
-export const VERSION_POLICY_TIMEOUT_MS = 2500
+const VERSION_POLICY_TIMEOUT_MS = 2500
 
 /** Empty in a deployment without an automation server. */
-export const DEFAULT_POLICY_URL =
+const DEFAULT_POLICY_URL =
   productAddresses.automation && `${productAddresses.automation}/webhook/divediruz-version-control`
 
 export interface VersionPolicy {

@@ -2,7 +2,7 @@
 import { utcDay } from '../../utils/calendarDays'
 import { compareSemver } from './versionControl'
 
-export const WHATS_NEW_STORAGE_KEY = 'vudedir_whats_new_v1'
+const WHATS_NEW_STORAGE_KEY = 'vudedir_whats_new_v1'
 
 /** It belongs to the installation, not to an account. */
 export interface WhatsNewState {

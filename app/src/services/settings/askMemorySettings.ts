@@ -6,7 +6,7 @@ import { cutText } from '../../utils/cutText'
 import { raise } from '../windowEvents'
 import { storageGetOwnJSON, storageSetJSON } from './storageNamespace'
 
-export const MAX_ASK_MEMORY_ITEM_CHARS = 500
+const MAX_ASK_MEMORY_ITEM_CHARS = 500
 export const MAX_ASK_MEMORY_ITEMS = 50
 
 const KEY = 'ask_memory'

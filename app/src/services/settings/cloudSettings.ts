@@ -6,7 +6,7 @@ import { IS_DEVELOPMENT_RUNTIME } from '../config'
 import { raise } from '../windowEvents'
 import { getStorageNamespace, storageGetItem, storageSetItem } from './storageNamespace'
 
-export const DEV_EU_CLOUD_RUN_URL_STORAGE_KEY = 'vudedir_dev_eu_cloud_run_url'
+const DEV_EU_CLOUD_RUN_URL_STORAGE_KEY = 'vudedir_dev_eu_cloud_run_url'
 
 /** A copy of the profile's region, used while the profile cannot be read. */
 const STORAGE_KEY = 'preferredRegion'

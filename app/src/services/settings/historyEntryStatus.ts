@@ -1,8 +1,8 @@
 /** The status rules that every reader and writer of the history applies. */
 import type { HistoryEntry } from '../../shared/historyEntry'
 
-export const STALE_IN_FLIGHT_MS = 600_000
-export const INTERRUPTED_ERROR = 'INTERRUPTED'
+const STALE_IN_FLIGHT_MS = 600_000
+const INTERRUPTED_ERROR = 'INTERRUPTED'
 export const CANCELLED_ERROR = 'CANCELLED'
 
 const CANCELLED_ERROR_PATTERN = /cancell?ed/i
@@ -11,11 +11,11 @@ export const isInFlightHistoryEntry = ({ status }: HistoryEntry): boolean =>
   status === 'pending' || status === 'regenerating'
 
 /** No run takes this long, so the application must have quit during it. */
-export const isStaleInFlightHistoryEntry = (entry: HistoryEntry, now = Date.now()): boolean =>
+const isStaleInFlightHistoryEntry = (entry: HistoryEntry, now = Date.now()): boolean =>
   isInFlightHistoryEntry(entry) && now - (Number(entry.updatedAt || entry.timestamp) || 0) > STALE_IN_FLIGHT_MS
 
 /** Earlier versions and the speech services spell a cancellation in several ways. */
-export function isCancelledHistoryEntry(entry: unknown): boolean {
+function isCancelledHistoryEntry(entry: unknown): boolean {
   if (typeof entry !== 'object' || entry === null) return false
   const { status, error } = entry as { status?: unknown; error?: unknown }
   if (status === 'failed') return typeof error === 'string' && CANCELLED_ERROR_PATTERN.test(error)

@@ -4,7 +4,7 @@ import { normalizeTermKey, type SyncEntries, type SyncPayload, toEntries } from 
 import { textKeyedRecord } from '../../shared/textKeyedRecord'
 
 /** The server keeps as many. */
-export const SYNCED_HISTORY_LIMIT = 1000
+const SYNCED_HISTORY_LIMIT = 1000
 
 type Texts = Record<string, string>
 type Aliases = Record<string, string[]>

@@ -29,8 +29,8 @@ import {
   type SyncStateStore,
 } from './syncState'
 
-export const PULL_PAGE_SIZE = 500
-export const PUSH_BATCH_SIZE = 200
+const PULL_PAGE_SIZE = 500
+const PUSH_BATCH_SIZE = 200
 
 /** The device's data. Checking, reading and writing are synchronous, so that no edit of the user comes between them. */
 export interface SyncLocal {

@@ -17,7 +17,7 @@ import type { SyncApi } from './syncApi'
 import { SyncError } from './syncError'
 import { emptySyncState, type SyncStateStore } from './syncState'
 
-export const CONSENT_VERSION = 'e2ee-sync-2026-11-03'
+const CONSENT_VERSION = 'e2ee-sync-2026-11-03'
 const KDF_PARAMS = { alg: 'hkdf-sha256', recoveryKey: 'crockford-base32-80' }
 
 /** The data key of one account on this device, as base64. */

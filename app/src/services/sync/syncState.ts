@@ -38,7 +38,7 @@ export interface SyncStateStore {
 
 export const emptySyncState = (): SyncState => normalizeState(null)
 
-export function normalizeState(stored: unknown): SyncState {
+function normalizeState(stored: unknown): SyncState {
   const { lastSeq, records, pendingHistoryDeletes, wrappedKey } = textKeyedRecord<unknown>(stored)
   return {
     lastSeq: Number(lastSeq) || 0,

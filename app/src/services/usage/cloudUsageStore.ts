@@ -11,7 +11,7 @@ const FRESH_MS = 5 * 60_000
 const PAUSE_MS = 60_000
 const NEVER = Number.NEGATIVE_INFINITY
 
-export interface CloudUsageSnapshot {
+interface CloudUsageSnapshot {
   cloudSummary: DailyUsageRow[]
   /** Whether the rows were loaded or taken from the cache. */
   hasSummary: boolean
@@ -27,7 +27,7 @@ export interface CloudUsageStore {
 
 const EMPTY: CloudUsageSnapshot = { cloudSummary: [], hasSummary: false, error: null }
 
-export const emptyCloudUsageStore: CloudUsageStore = {
+const emptyCloudUsageStore: CloudUsageStore = {
   getSnapshot: () => EMPTY,
   subscribe: () => () => {},
   refresh: async () => null,

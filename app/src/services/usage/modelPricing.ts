@@ -6,7 +6,7 @@ export interface ModelPrice {
   output: number
 }
 
-export const MODEL_PRICING: Record<string, ModelPrice> = {
+const MODEL_PRICING: Record<string, ModelPrice> = {
   'gpt-4.1': { input: 0.01, output: 0.03 },
   'gpt-4.1-mini': { input: 0.01, output: 0.01 },
   'gpt-4.1-nano': { input: 0.0015, output: 0.003 },
@@ -15,8 +15,8 @@ export const MODEL_PRICING: Record<string, ModelPrice> = {
   'gpt-4o-transcribe': { input: 0.005775, output: 0.0075 },
   'gpt-4o-mini-transcribe': { input: 0.002974, output: 0.002974 },
 }
-export const DEFAULT_MODEL_PRICING: ModelPrice = { input: 0.005, output: 0.015 }
-export const WHISPER_PRICING_PER_MINUTE = 0.0096
+const DEFAULT_MODEL_PRICING: ModelPrice = { input: 0.005, output: 0.015 }
+const WHISPER_PRICING_PER_MINUTE = 0.0096
 
 const priceOf = (model: string) =>
   (Object.hasOwn(MODEL_PRICING, model) && MODEL_PRICING[model]) || DEFAULT_MODEL_PRICING

@@ -21,7 +21,7 @@ export async function convertFileToWavChunks(file: File): Promise<WavChunk[]> {
   return splitIntoWavChunks(await decode(file), file.name)
 }
 
-export function splitIntoWavChunks(audio: DecodedAudio, fileName: string): WavChunk[] {
+function splitIntoWavChunks(audio: DecodedAudio, fileName: string): WavChunk[] {
   const baseName = fileName.replace(/\.[^./]+$/, '') || 'audio'
   const frameBytes = audio.numberOfChannels * SAMPLE_BYTES
   const framesPerChunk = Math.max(1, Math.floor((MAX_CHUNK_BYTES - HEADER_BYTES) / frameBytes))

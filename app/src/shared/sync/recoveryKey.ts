@@ -1,8 +1,8 @@
 /** The key that the user writes down: 80 random bits as four groups of Crockford's base32, such as "P4NV-81QT-2ZBW-6RKD". */
 import { randomBytes } from '@noble/hashes/utils.js'
 
-export const RECOVERY_KEY_BYTES = 10
-export const RECOVERY_KEY_CHARS = 16
+const RECOVERY_KEY_BYTES = 10
+const RECOVERY_KEY_CHARS = 16
 
 const ALPHABET = '0123456789ABCDEFGHJKMNPQRSTVWXYZ'
 

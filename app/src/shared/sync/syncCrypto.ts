@@ -9,8 +9,8 @@ import { bytesToHex, randomBytes, utf8ToBytes } from '@noble/hashes/utils.js'
 import { base64ToBytes, bytesToBase64, open, parseJson, SyncDecryptError, seal } from './syncEnvelope'
 
 export const KEY_VERSION = 1
-export const DATA_KEY_BYTES = 32
-export const KDF_SALT_BYTES = 16
+const DATA_KEY_BYTES = 32
+const KDF_SALT_BYTES = 16
 const DERIVED_KEY_BYTES = 32
 const RECORD_ID_BYTES = 16
 

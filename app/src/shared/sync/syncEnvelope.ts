@@ -2,11 +2,11 @@
 import { xchacha20poly1305 } from '@noble/ciphers/chacha.js'
 import { randomBytes } from '@noble/hashes/utils.js'
 
-export const ENVELOPE_VERSION = 1
-export const ENVELOPE_ALG = 'xchacha20poly1305'
-export const NONCE_BYTES = 24
+const ENVELOPE_VERSION = 1
+const ENVELOPE_ALG = 'xchacha20poly1305'
+const NONCE_BYTES = 24
 
-export interface SyncEnvelope {
+interface SyncEnvelope {
   v: typeof ENVELOPE_VERSION
   alg: typeof ENVELOPE_ALG
   nonce: string

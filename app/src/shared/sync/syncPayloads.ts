@@ -10,16 +10,16 @@ import { bytesToBase64 } from './syncEnvelope'
 /** An entry that is gone from one of these lists is deleted on all devices. History is deleted on request only. */
 export const LIST_CATEGORIES = ['glossary', 'replacement', 'voice_command', 'ask_memory'] as const
 export const SYNC_CATEGORIES = [...LIST_CATEGORIES, 'history'] as const
-export const HISTORY_KINDS = ['context_conversation', 'context_action'] as const
+const HISTORY_KINDS = ['context_conversation', 'context_action'] as const
 const SERVICE_MODES = ['cloud', 'bring-your-key'] as const
 
 export type ListCategory = (typeof LIST_CATEGORIES)[number]
 export type SyncCategory = (typeof SYNC_CATEGORIES)[number]
 
 // Limits cut and never refuse: a refused entry would look deleted.
-export const MAX_REPLACEMENT_LENGTH = 100_000
+const MAX_REPLACEMENT_LENGTH = 100_000
 export const MAX_ALIASES = 200
-export const MAX_FACT_LENGTH = 500
+const MAX_FACT_LENGTH = 500
 export const MAX_HISTORY_TEXT_LENGTH = 500_000
 const MAX_ORIGIN_LENGTH = 20
 

@@ -1,10 +1,10 @@
 /** Lines shorter than this are not split. */
-export const MIN_TEXT_FOR_PARAGRAPHS = 300
-export const PARAGRAPH_MIN_CHARS = 160
-export const PARAGRAPH_TARGET_CHARS = 280
-export const PARAGRAPH_MAX_CHARS = 520
+const MIN_TEXT_FOR_PARAGRAPHS = 300
+const PARAGRAPH_MIN_CHARS = 160
+const PARAGRAPH_TARGET_CHARS = 280
+const PARAGRAPH_MAX_CHARS = 520
 /** A shorter paragraph is merged with a neighbour from the same line. */
-export const PARAGRAPH_ORPHAN_CHARS = 80
+const PARAGRAPH_ORPHAN_CHARS = 80
 
 const ABBREVIATIONS = new Set(
   'т.е т.д т.п т.к др мн проф акад стр рис см напр мр им ул тыс млн млрд mr mrs ms dr prof st vs etc e.g i.e fig no inc ltd approx vol pp'.split(

@@ -9,7 +9,7 @@ interface RunOptions {
   onText?: (text: string) => void
 }
 
-export const usesMetal = () => process.platform === 'darwin' && process.arch === 'arm64'
+const usesMetal = () => process.platform === 'darwin' && process.arch === 'arm64'
 
 const msSince = (start: number) => Math.round(performance.now() - start)
 const toMiB = (bytes: number) => Math.round(bytes / 1_048_576)

@@ -50,7 +50,7 @@ export const AskQuestion = styled(
   'cursor-text text-[0.8125rem] font-medium wrap-anywhere whitespace-pre-wrap text-muted select-text',
 )
 
-export const AskTurnButton = (props: Parameters<typeof Button>[0]) => (
+const AskTurnButton = (props: Parameters<typeof Button>[0]) => (
   <Button
     variant="ghost"
     className="h-7 gap-1.5 rounded-md px-2 text-xs text-muted hover:text-text disabled:opacity-40 [&_svg]:size-3.5"
@@ -58,7 +58,7 @@ export const AskTurnButton = (props: Parameters<typeof Button>[0]) => (
   />
 )
 
-export function AskCopyButton({ text }: { text: string }) {
+function AskCopyButton({ text }: { text: string }) {
   const { t } = useTranslation('settings')
   const [isCopied, setCopied] = useBriefly(COPIED_MS)
   function copy() {
@@ -73,7 +73,7 @@ export function AskCopyButton({ text }: { text: string }) {
   )
 }
 
-export function AskSelection({ text }: { text: string }) {
+function AskSelection({ text }: { text: string }) {
   const { t } = useTranslation('settings')
   return (
     <details className="group text-xs text-muted">

@@ -5,7 +5,7 @@ import { twMerge } from 'tailwind-merge'
 import { SidebarMenu, SidebarMenuButton, SidebarMenuItem } from '../ui/SidebarMenu'
 import { useSidebarActiveRow } from './useSidebarActiveRow'
 
-export interface SidebarRoute {
+interface SidebarRoute {
   title: string
   url: string
   icon: LucideIcon

@@ -7,9 +7,9 @@ import { styled } from './styled'
 import { useReturnFocus } from './useReturnFocus'
 
 export const AlertDialog = Package.Root
-export const AlertDialogPortal = Package.Portal
+const AlertDialogPortal = Package.Portal
 
-export const AlertDialogOverlay = styled(
+const AlertDialogOverlay = styled(
   Package.Overlay,
   'app-dialog-overlay fixed inset-0 z-50 bg-black/50 data-[state=closed]:animate-fade-out data-[state=open]:animate-fade-in',
 )

@@ -3,7 +3,7 @@ import { ResponsiveContainer, Tooltip, type TooltipPayloadEntry } from 'recharts
 import { twMerge } from 'tailwind-merge'
 
 /** The series of a chart, by key. Inside the chart a series' colour is `var(--color-KEY)`. */
-export type ChartConfig = Record<string, { label?: ReactNode; color?: string; theme?: string; icon?: ComponentType }>
+type ChartConfig = Record<string, { label?: ReactNode; color?: string; theme?: string; icon?: ComponentType }>
 
 const ChartContext = createContext<ChartConfig>({})
 

@@ -11,14 +11,10 @@ interface Motion {
 }
 
 export const Dialog = Package.Root
-export const DialogPortal = Package.Portal
+const DialogPortal = Package.Portal
 export const DialogClose = Package.Close
 
-export const DialogOverlay = ({
-  motion = true,
-  className,
-  ...props
-}: ComponentProps<typeof Package.Overlay> & Motion) => (
+const DialogOverlay = ({ motion = true, className, ...props }: ComponentProps<typeof Package.Overlay> & Motion) => (
   <Package.Overlay
     {...props}
     className={twMerge(

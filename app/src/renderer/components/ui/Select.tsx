@@ -55,13 +55,13 @@ export const SelectContent = ({
 
 const scrollButtonClasses = 'flex justify-center py-1 text-muted [&_svg]:size-4'
 
-export const SelectScrollUpButton = ({ className, ...props }: ComponentProps<typeof Package.ScrollUpButton>) => (
+const SelectScrollUpButton = ({ className, ...props }: ComponentProps<typeof Package.ScrollUpButton>) => (
   <Package.ScrollUpButton {...props} className={twMerge(scrollButtonClasses, className)}>
     <ChevronUp />
   </Package.ScrollUpButton>
 )
 
-export const SelectScrollDownButton = ({ className, ...props }: ComponentProps<typeof Package.ScrollDownButton>) => (
+const SelectScrollDownButton = ({ className, ...props }: ComponentProps<typeof Package.ScrollDownButton>) => (
   <Package.ScrollDownButton {...props} className={twMerge(scrollButtonClasses, className)}>
     <ChevronDown />
   </Package.ScrollDownButton>

@@ -4,8 +4,7 @@ import type { LocalLlmTiming } from '../../../shared/localLlm'
 import { countWords } from '../../../shared/text/phrases'
 import type { LiveTranscript } from './liveTranscript'
 
-export type TransformKind =
-  'local-deterministic' | 'batch_fallback' | 'translation' | 'cleanup' | 'skipped' | 'local-prompt'
+type TransformKind = 'local-deterministic' | 'batch_fallback' | 'translation' | 'cleanup' | 'skipped' | 'local-prompt'
 
 /** Values of `performance.now()`. */
 export interface PipelineTiming {

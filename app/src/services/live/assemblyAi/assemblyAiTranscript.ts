@@ -18,7 +18,7 @@ export interface TurnMessage {
 }
 
 export type AssemblyAiWord = ReturnType<typeof normalizeWordMetadata>[number]
-export type AssemblyAiTurnEvent = ReturnType<typeof describeTurn>
+type AssemblyAiTurnEvent = ReturnType<typeof describeTurn>
 
 export interface AssemblyAiFinalizedTurn {
   turnOrder: number

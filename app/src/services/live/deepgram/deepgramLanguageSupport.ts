@@ -12,7 +12,7 @@ export const isDeepgramLanguageSupported = (code: string) => DEEPGRAM_SUPPORTED_
 export const isDeepgramMonolingualOnlyLanguage = (code: string) =>
   isDeepgramLanguageSupported(code) && !DEEPGRAM_MULTILINGUAL_LANGUAGES.has(code)
 
-export function normalizeDeepgramLanguageHints(hints: unknown): string[] {
+function normalizeDeepgramLanguageHints(hints: unknown): string[] {
   const texts = (Array.isArray(hints) ? hints : []).filter((hint) => typeof hint === 'string')
   const supported = [...new Set(texts.map((hint) => hint.trim().toLowerCase()))].filter(isDeepgramLanguageSupported)
   const alone = supported.find(isDeepgramMonolingualOnlyLanguage)

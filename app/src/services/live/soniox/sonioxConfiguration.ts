@@ -3,7 +3,7 @@ import { distinctTerms } from '../liveSessionUtils'
 
 export const SONIOX_MODEL = 'stt-rt-v6'
 /** The maximum total length of the terms. */
-export const SONIOX_CONTEXT_CHARACTER_BUDGET = 9500
+const SONIOX_CONTEXT_CHARACTER_BUDGET = 9500
 
 const TEMPORARY_KEY_PREFIX = 'temp'
 
