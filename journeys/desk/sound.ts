@@ -33,8 +33,6 @@ load-module module-native-protocol-unix auth-anonymous=1 socket=${socket}
   return `unix:${socket}`
 }
 
-type Microphone = ReturnType<typeof createMicrophone>
-
 export const createMicrophone = (environment: NodeJS.ProcessEnv, folder: string) => ({
   /** Plays a sound file into the microphone and resolves when it ends. */
   async hear(soundFile: string) {

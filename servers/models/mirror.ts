@@ -21,8 +21,6 @@ export interface TinyModelOptions {
   speechArchive?: Buffer
 }
 
-export type TinyModels = ReturnType<typeof publishTinyModels>
-
 /**
  * `filesFolder` holds the backend's public buckets, and `backendAddress` is where the application finds that backend.
  * Returns the catalog that pins these files, for `--model-catalog`.

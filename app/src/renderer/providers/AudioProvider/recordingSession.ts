@@ -52,8 +52,6 @@ interface RecordingInSession extends Recording {
   isSilent?: boolean
 }
 
-export type RecordingSession = ReturnType<typeof createRecordingSession>
-
 export function createRecordingSession(collaborators: Collaborators) {
   const { state, recorder, live, processor, history, logAnalyticsEvent } = collaborators
   /** Kept after it ends, until the next recording starts. */

@@ -13,8 +13,6 @@ const STAGES: { stage: Stage; afterMs: number; status: PlainTranscriptionStatus 
   { stage: 'warning', afterMs: 60_000, status: 'long-silence' },
 ]
 
-export type SilenceWatch = ReturnType<typeof startSilenceWatch>
-
 /** Monitors one recording. Activity after `end` is ignored. */
 export function startSilenceWatch() {
   let lastActivityAt = Date.now()
