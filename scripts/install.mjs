@@ -23,6 +23,7 @@ const toKeepSecrets = {
 const toTest = {
   ...toStart,
   ...toKeepSecrets,
+  'chromium-headless-shell': 'chromium-headless-shell',
   Xvfb: 'xvfb',
   openbox: 'openbox',
   xclip: 'xclip',

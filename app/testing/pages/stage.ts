@@ -3,8 +3,10 @@ import { join } from 'node:path'
 import { chromium } from 'playwright-core'
 import { PAGES } from '../../../scripts/localServices'
 import { type Servers, startServers } from '../../../servers/start'
-import { findChromium } from '../../../shell/chromium/program'
 import { bundleBridge } from './bridge'
+
+/** Full Chromium builds a browser window for every test, whose address bar alone costs more than the page under test. */
+const HEADLESS_SHELL = '/usr/bin/chromium-headless-shell'
 
 export type Stage = Awaited<ReturnType<typeof startStage>>
 
@@ -17,7 +19,7 @@ export async function startStage(built: string) {
     '--autoplay-policy=no-user-gesture-required',
   ]
   const [browser, bridge, tables] = await Promise.all([
-    chromium.launch({ executablePath: findChromium(), args }),
+    chromium.launch({ executablePath: HEADLESS_SHELL, args }),
     bundleBridge(built),
     emptyTables(servers),
   ])
