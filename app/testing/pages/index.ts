@@ -13,7 +13,7 @@ import { startStage } from './stage'
 import { giveStandardAnswers } from './standardAnswers'
 import { createOpener, redirectVendors } from './windows'
 
-export { findOverflows, LOOKS, screenshot } from './screenshots'
+export { findOverflows, LOOKS, looks, screenshot } from './screenshots'
 export type { Open, OpenOptions } from './windows'
 
 /** A test with the fixtures `open`, `main`, `account`, `servers` and `pageErrors`. */

@@ -1,10 +1,23 @@
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
-import { UI_LANGUAGES } from '../../src/shared/uiLanguage'
+import { UI_LANGUAGES, type UiLanguage } from '../../src/shared/uiLanguage'
 
-/** Every combination of theme and language, as options for `open`. */
-export const LOOKS = (['light', 'dark'] as const).flatMap((theme) =>
-  UI_LANGUAGES.map((language) => ({ theme, language })),
+interface Look {
+  theme: 'light' | 'dark'
+  language: UiLanguage
+}
+
+/** Options for `open`: the looks that a test's assertions need, or all six when screenshots are being taken. */
+export function looks(...needed: Look[]): Look[] {
+  if (!process.env.SHOTS) return needed
+  return (['light', 'dark'] as const).flatMap((theme) => UI_LANGUAGES.map((language) => ({ theme, language })))
+}
+
+/** For layout checks: every language once, since the theme changes only colours. */
+export const LOOKS = looks(
+  { theme: 'light', language: 'en' },
+  { theme: 'light', language: 'fr' },
+  { theme: 'dark', language: 'de' },
 )
 
 /**

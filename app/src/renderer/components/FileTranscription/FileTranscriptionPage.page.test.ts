@@ -160,8 +160,7 @@ test('a restored page fits in every language, also in a narrow window', { timeou
   )
 
   for (const look of LOOKS) {
-    const size = look.theme === 'dark' ? { width: 800, height: 700 } : undefined
-    const page = await open(ROUTE, { ...look, size, history, settings })
+    const page = await open(ROUTE, { ...look, size: { width: 800, height: 700 }, history, settings })
     await row(page, 'moved.wav').locator('.text-danger-text').first().waitFor()
     await page.locator('main li [aria-expanded]').first().click()
     expect(await findOverflows(page)).toEqual([])

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { LOOKS, pageTest, screenshot } from '../../../../testing/pages'
+import { looks, pageTest, screenshot } from '../../../../testing/pages'
 import { click, title } from '../../../../testing/pages/onboarding'
 
 /** The one error on the page, with the text of the button that precedes it. */
@@ -61,7 +61,7 @@ pageTest('a new account goes from its code to the set-up without a glimpse of th
 })
 
 pageTest('the sign-in screen follows the theme', async ({ open }) => {
-  for (const look of LOOKS) {
+  for (const look of looks({ theme: 'light', language: 'en' }, { theme: 'dark', language: 'en' })) {
     const page = await open('/', { ...look, account: null })
     expect(await page.evaluate(() => getComputedStyle(document.body).colorScheme)).toBe(look.theme)
     await screenshot(page, 'sign-in')

@@ -146,30 +146,27 @@ pageTest('opens on the Recent list, from which a new conversation gets the caret
   await field.and(page.locator(':focus')).waitFor()
 })
 
-pageTest.for(LOOKS.filter(({ theme, language }) => (theme === 'dark') === (language === 'de')))(
-  'fits its narrowest window in every state: $theme, $language',
-  async (look, { open, main }) => {
-    const { page, show } = await openChat(open, main, { ...look, deviceSettings: { vudedir_theme: look.theme } })
-    const states: [name: string, awaited: string, Partial<LocalActionsState>][] = [
-      ['listening', '.lucide-square', { phase: 'listening', selection: SELECTION }],
-      [
-        'streaming',
-        '[aria-busy=true]',
-        { ...ANSWERED, phase: 'thinking', pendingRequest: PENDING, draftResult: 'One keeper' },
-      ],
-      ['failed', '[role=alert]', { ...ANSWERED, phase: 'error', error: 'result-truncated', pendingRequest: PENDING }],
-      ['no-model', '[role=status]', { phase: 'error', error: 'model-missing', selectionTooLong: true }],
-    ]
-    for (const [name, awaited, state] of states) {
-      await show(state)
-      await page.locator(awaited).waitFor()
-      await page.setViewportSize({ width: 320, height: 560 })
-      const overflowing = await page
-        .locator('main, main > :not(svg), header > div')
-        .evaluateAll((parts) => parts.filter((part) => part.scrollWidth > part.clientWidth).length)
-      expect([name, overflowing]).toEqual([name, 0])
-      await page.setViewportSize({ width: 420, height: 380 })
-      await screenshot(page, `ask-${name}`)
-    }
-  },
-)
+pageTest.for(LOOKS)('fits its narrowest window in every state: $theme, $language', async (look, { open, main }) => {
+  const { page, show } = await openChat(open, main, { ...look, deviceSettings: { vudedir_theme: look.theme } })
+  const states: [name: string, awaited: string, Partial<LocalActionsState>][] = [
+    ['listening', '.lucide-square', { phase: 'listening', selection: SELECTION }],
+    [
+      'streaming',
+      '[aria-busy=true]',
+      { ...ANSWERED, phase: 'thinking', pendingRequest: PENDING, draftResult: 'One keeper' },
+    ],
+    ['failed', '[role=alert]', { ...ANSWERED, phase: 'error', error: 'result-truncated', pendingRequest: PENDING }],
+    ['no-model', '[role=status]', { phase: 'error', error: 'model-missing', selectionTooLong: true }],
+  ]
+  for (const [name, awaited, state] of states) {
+    await show(state)
+    await page.locator(awaited).waitFor()
+    await page.setViewportSize({ width: 320, height: 560 })
+    const overflowing = await page
+      .locator('main, main > :not(svg), header > div')
+      .evaluateAll((parts) => parts.filter((part) => part.scrollWidth > part.clientWidth).length)
+    expect([name, overflowing]).toEqual([name, 0])
+    await page.setViewportSize({ width: 420, height: 380 })
+    await screenshot(page, `ask-${name}`)
+  }
+})

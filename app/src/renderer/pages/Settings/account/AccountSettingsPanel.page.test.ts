@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { LOOKS, pageTest, screenshot } from '../../../../../testing/pages'
+import { looks, pageTest, screenshot } from '../../../../../testing/pages'
 
 const ACCOUNT_TAB = '/settings?tab=account'
 const OWN_KEY = {
@@ -141,7 +141,7 @@ pageTest('an account made with Apple changes its sign-in address', async ({ open
   expect(await button(page, 'Check confirmation').count()).toBe(0)
 })
 
-for (const look of LOOKS) {
+for (const look of looks({ theme: 'light', language: 'en' })) {
   pageTest(`the tab and its dialogs open: ${look.theme}, ${look.language}`, async ({ open, account }) => {
     async function showDialog(page: Page, opener: Parameters<Page['locator']>[0], name: string) {
       await page.locator(opener).click()

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { LOOKS, type Open, type OpenOptions, pageTest, screenshot } from '../../../../../testing/pages'
+import { looks, type Open, type OpenOptions, pageTest, screenshot } from '../../../../../testing/pages'
 import { storedSetting } from '../../../../../testing/pages/forms'
 import { type BackupManifest, IMPORT_ERRORS } from '../../../../shared/appData'
 
@@ -168,7 +168,7 @@ pageTest(
   },
 )
 
-for (const look of LOOKS) {
+for (const look of looks({ theme: 'light', language: 'en' }, { theme: 'dark', language: 'de' })) {
   pageTest(`the section and its dialogs open: ${look.theme}, ${look.language}`, async ({ open, main }) => {
     main.answer('storage-import-from-file', () => ({ success: false, error: `${IMPORT_ERRORS.unreadable} cut off` }))
     const page = await openSection(open, look)
