@@ -10,7 +10,7 @@ export function TooltipWindowApp({ store }: { store: Store<{ notice?: ToastPaylo
   return (
     notice && (
       // A visible scroll bar would narrow the notice, which would then wrap differently and no longer fit.
-      <div className="custom-scrollbar flex h-dvh justify-center overflow-y-auto">
+      <div role="alert" className="custom-scrollbar flex h-dvh justify-center overflow-y-auto">
         <TooltipToast notice={notice} onAction={runAction} onDismiss={() => dismiss(notice)} />
       </div>
     )

@@ -10,7 +10,7 @@ export function ProgressHeader({ step }: { step: Place['step'] }) {
   const { t } = useTranslation('onboardingLite', { keyPrefix: 'lite' })
   const reached = ONBOARDING_PROGRESS_STEPS.indexOf(step) + 1
   return (
-    <div className="relative shrink-0">
+    <div className="relative shrink-0 pb-0.5">
       <WindowTitleBar>
         <span className="pl-2 max-md:hidden">
           <Logo />
@@ -27,13 +27,13 @@ export function ProgressHeader({ step }: { step: Place['step'] }) {
             </li>
           ))}
         </ol>
+        <Progress
+          aria-label={t('navigation.progress')}
+          value={(100 * reached) / ONBOARDING_PROGRESS_STEPS.length}
+          className="absolute inset-x-0 bottom-0 h-0.5 rounded-none"
+          indicatorClassName="duration-500"
+        />
       </WindowTitleBar>
-      <Progress
-        aria-label={t('navigation.progress')}
-        value={(100 * reached) / ONBOARDING_PROGRESS_STEPS.length}
-        className="h-0.5 rounded-none"
-        indicatorClassName="duration-500"
-      />
     </div>
   )
 }

@@ -26,5 +26,5 @@ export const Alert = ({ variant = 'default', className, ...props }: AlertProps) 
   />
 )
 
-export const AlertTitle = styled('h5', 'font-medium')
+export const AlertTitle = styled('div', 'font-medium')
 export const AlertDescription = styled('div', 'text-muted')

@@ -19,7 +19,7 @@ function SidebarBesidePage({ className, ...props }: ComponentProps<'div'>) {
   return (
     <div data-state={state} data-collapsible={isCollapsed ? 'icon' : ''}>
       <div className={twMerge('h-full', width)} />
-      <div
+      <nav
         data-sidebar="sidebar"
         {...props}
         className={twMerge('fixed inset-y-0 left-0 z-10 flex flex-col border-r bg-surface/55', width, className)}
@@ -43,7 +43,7 @@ function SidebarOverPage({ className, ...props }: ComponentProps<'div'>) {
           !openMobile && 'pointer-events-none opacity-0',
         )}
       />
-      <div
+      <nav
         data-sidebar="sidebar"
         inert={!openMobile}
         {...props}

@@ -99,7 +99,7 @@ export function GlossaryPage() {
           )}
         </div>
         {hasTabs ? (
-          <TabsContent value={tab} tabIndex={-1} className="mt-0">
+          <TabsContent value={tab} className="mt-0">
             {list}
           </TabsContent>
         ) : (

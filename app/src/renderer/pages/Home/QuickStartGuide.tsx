@@ -10,6 +10,7 @@ import { MODELS_TAB } from '../../components/LocalModels/modelsTab'
 import { useLocalModel } from '../../components/LocalModels/useLocalModel'
 import { buttonClasses } from '../../components/ui/Button'
 import { Card } from '../../components/ui/Card'
+import { linkClasses } from '../../components/ui/ExternalLink'
 import { useApiKey } from '../../hooks/useApiKey'
 import { useDoubleTapDictation } from '../../hooks/useDoubleTapDictation'
 import { useMainSetting, useSetting } from '../../hooks/useSetting'
@@ -95,7 +96,7 @@ function ReadyBanner({ hotkey, usesDoubleTap }: { hotkey: string; usesDoubleTap:
               {' · '}
             </>
           )}
-          <Link to={SHORTCUT_SETTINGS} className="rounded-sm text-accent-text underline-offset-4 hover:underline">
+          <Link to={SHORTCUT_SETTINGS} className={linkClasses}>
             {t('manageHotkeys')}
           </Link>
         </p>

@@ -30,6 +30,7 @@ import { Page } from '../../components/layout/Page'
 import { Alert, AlertDescription } from '../../components/ui/Alert'
 import { Button } from '../../components/ui/Button'
 import { ConfirmDialog } from '../../components/ui/ConfirmDialog'
+import { linkClasses } from '../../components/ui/ExternalLink'
 import { HelpPopover } from '../../components/ui/HelpPopover'
 import { SettingsSection } from '../../components/ui/SettingsSection'
 import { SwitchCard } from '../../components/ui/SwitchCard'
@@ -85,7 +86,7 @@ export function PromptLibraryPage() {
           <Info className="text-accent-text" />
           <AlertDescription>
             {t('page.needsTextModel')}{' '}
-            <Link to={MODELS_TAB} className="rounded-sm text-accent-text underline-offset-4 hover:underline">
+            <Link to={MODELS_TAB} className={linkClasses}>
               {t('page.localModels')}
             </Link>
           </AlertDescription>

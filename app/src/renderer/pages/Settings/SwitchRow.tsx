@@ -12,7 +12,7 @@ interface SwitchRowProps extends Pick<ComponentProps<typeof SettingsRow>, 'label
 
 /** Its children are further controls, in front of the switch. */
 export const SwitchRow = ({ id, checked, onChange, disabled, children, ...texts }: SwitchRowProps) => (
-  <SettingsRow {...texts} htmlFor={id} className={disabled ? 'pointer-events-none *:first:opacity-50' : undefined}>
+  <SettingsRow {...texts} htmlFor={id} className={disabled ? 'pointer-events-none [&_label]:opacity-50' : undefined}>
     {children}
     {checked === undefined ? (
       <span className="h-5 w-9" />

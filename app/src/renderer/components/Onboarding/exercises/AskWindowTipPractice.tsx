@@ -57,7 +57,7 @@ export function AskWindowTipPractice({ hotkeys, track, onComplete }: AskWindowTi
               </TabsTrigger>
             ))}
           </TabsList>
-          <TabsContent value={task} tabIndex={-1} className="mt-4 grid gap-4">
+          <TabsContent value={task} className="mt-4 grid gap-4">
             <Textarea
               ref={field}
               aria-label={t('fieldAria')}
