@@ -6,8 +6,9 @@ export type UiPlatform = 'mac' | 'windows'
 export const detectUiPlatform = (): UiPlatform => (isMac ? 'mac' : 'windows')
 
 const GLYPHS: Record<UiPlatform, Record<string, string>> = {
-  mac: { CommandOrControl: '⌘', CmdOrCtrl: '⌘', Command: '⌘', Ctrl: '⌘', Alt: '⌥', Option: '⌥', Shift: '⇧' },
-  windows: { CommandOrControl: 'Ctrl', CmdOrCtrl: 'Ctrl', Command: '⌘', Control: 'Ctrl' },
+  mac: { CommandOrControl: '⌘', CmdOrCtrl: '⌘', Command: '⌘', Ctrl: 'Control', Alt: '⌥', Option: '⌥', Shift: '⇧' },
+  // Also used on Linux, whose defaults are stored under the macOS key names.
+  windows: { CommandOrControl: 'Ctrl', CmdOrCtrl: 'Ctrl', Command: 'Super', Control: 'Ctrl', Option: 'Alt' },
 }
 
 /** A stored hotkey as it reads in a sentence: "⌘+⇧+V". */
