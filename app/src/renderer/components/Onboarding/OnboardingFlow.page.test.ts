@@ -164,6 +164,35 @@ pageTest('leaving the page during the translation exercise restores the language
   expect(await storedText(page, 'whisper_language')).toBe('fr')
 })
 
+pageTest(
+  'a sign-out during the translation exercise restores the language of that account only',
+  async ({ open, main }) => {
+    const page = await open('/', { ...NEW_USER, settings: { whisper_language: 'fr' } })
+    await passSetup(page)
+    await click(page, 'Translate')
+    await main.send('settings-update', 'language', 'es')
+    await expect.poll(() => storedText(page, 'whisper_language')).toBe('es')
+    const key = await page.evaluate(() => `${localStorage.getItem('vudedir-active-namespace')}::whisper_language`)
+
+    await main.send('sign-out-request')
+    await page.getByLabel('Email address').waitFor()
+    expect(await page.evaluate((name) => localStorage.getItem(name), key)).toBe('fr')
+    expect(await storedText(page, 'whisper_language')).not.toBe('fr')
+    expect(main.received('settings-update')).not.toContainEqual(['language', 'fr'])
+  },
+)
+
+pageTest('the finish restores a language that was changed after the translation exercise', async ({ open, main }) => {
+  const page = await open('/', { ...NEW_USER, settings: { whisper_language: 'fr' } })
+  await passSetup(page)
+  await skipToShortcuts(page)
+  await main.send('settings-update', 'language', 'es')
+  await expect.poll(() => storedText(page, 'whisper_language')).toBe('es')
+  await click(page, 'Start using Vudedir')
+  await expect.poll(() => main.received('settings-update')).toContainEqual(['language', 'fr'])
+  expect(await storedText(page, 'whisper_language')).toBe('fr')
+})
+
 pageTest('macOS adds the Accessibility permission and notifications', async ({ open, main, servers }) => {
   main.answer('open-system-accessibility-settings', () => ({ success: true }))
   main.answer('get-accessibility-status', () => ({ supported: true, trusted: false, platform: 'darwin' }))

@@ -53,7 +53,6 @@ export function OnboardingFlow({ profile }: { profile: UserProfile }) {
   }
 
   function finish() {
-    restoreDictationLanguage()
     // The address may still name the page that was open before the sign-in.
     navigate('/', { replace: true })
     return finishOnboarding({ profile, completed, firstName, track, accessibilityConfirmed: accessibility.isConfirmed })
