@@ -40,7 +40,7 @@ beforeEach(() => {
 const messages = (name: string) =>
   vi.mocked(sendToAskWindow).mock.calls.flatMap(([sentName, payload]) => (sentName === name ? [payload] : []))
 
-/** Starts a spoken question while `focused` has the keyboard, and answers its run id. */
+/** Starts a spoken question while `focused` has the keyboard, and returns its run id. */
 async function speak(focused = 'another application') {
   const runId = crypto.randomUUID()
   vi.mocked(getRecordingRunId).mockReturnValue(runId)

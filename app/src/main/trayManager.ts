@@ -27,7 +27,7 @@ export function createTray(): void {
   })
   addRecordingStateListener(refreshTray)
   if (process.platform === 'darwin') nativeTheme.on('updated', refreshImage)
-  // Not at "before-quit": a quit that is called off after that would leave the application without its icon.
+  // Not at "before-quit": a quit that is cancelled after that would leave the application without its icon.
   app.once('will-quit', () => {
     tray?.destroy()
     tray = undefined

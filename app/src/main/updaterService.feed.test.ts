@@ -18,7 +18,7 @@ vi.mock('./messaging/channels', () => import('../../testing/testChannels'))
 const servers = await startServers()
 afterAll(() => servers.stop())
 
-/** Answers what the system's update framework was given to install. */
+/** Returns what the system's update framework was given to install. */
 function provideElectron(folder: string): Buffer[] {
   const installed: Buffer[] = []
   let feed = { url: '', headers: {} }

@@ -129,7 +129,7 @@ export function createContextSessionStore({
     target.conversation = trimmed.conversation
   }
 
-  /** Answers false for a blank selection, and for a repeat of the newest one. */
+  /** Returns false for a blank selection, and for a repeat of the newest one. */
   function addContextItem(target: ContextSession, text: string): boolean {
     const collapsed = collapseSpace(text)
     if (!collapsed || collapsed === collapseSpace(target.contextItems.at(-1)?.text ?? '')) return false
@@ -166,7 +166,7 @@ export function createContextSessionStore({
     if (active) renew(active)
   }
 
-  /** Only an expired session stays restorable. Answers whether anything was ended or forgotten. */
+  /** Only an expired session stays restorable. Returns whether anything was ended or forgotten. */
   function clearSession(reason: EndReason): boolean {
     const ended = session
     if (!ended) return reason !== 'expired' && forgetExpired('restore-discarded')
@@ -200,7 +200,7 @@ export function createContextSessionStore({
     return true
   }
 
-  /** Continues the conversation if it is still in memory, and otherwise rebuilds it from its turns. Answers its id. */
+  /** Continues the conversation if it is still in memory, and otherwise rebuilds it from its turns. Returns its id. */
   function reopenSession({ sessionId, turns, historyEntryTimestamp }: SavedConversation): string {
     const active = getActiveSession()
     const known = active ?? expired

@@ -1,4 +1,4 @@
-/** The on-device models behind the main process's stand-in. A download runs until the test ends it. */
+/** The on-device models of the main process's stand-in. A download runs until the test ends it. */
 import type { LocalModelDescription } from '../../src/shared/localAsr'
 import type { LocalLlmDescription } from '../../src/shared/localLlm'
 import type { DownloadProgress, ModelState } from '../../src/shared/localModels'

@@ -18,7 +18,7 @@ const toJson = (value: unknown) => Buffer.from(JSON.stringify(value, null, 2))
 export const exportSettingsFile = (file: string, data: unknown): Promise<void> =>
   replaceFile(file, (temporary) => writeFile(temporary, toJson(sanitizePersistableData(data)), { flush: true }))
 
-/** An earlier backup at the same path stays whole until the new one is complete. */
+/** An earlier backup at the same path stays intact until the new one is complete. */
 export async function exportArchive(file: string, data: unknown, options: BackupOptions, storage: AccountStorage) {
   console.log('[buildArchive] Starting backup. Options:', JSON.stringify(options))
   const isFull = options.categories.length === 0

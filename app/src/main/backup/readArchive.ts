@@ -1,4 +1,4 @@
-/** Reads a ZIP file that anybody may have made. */
+/** Reads a ZIP file from an untrusted source. */
 import { stat } from 'node:fs/promises'
 import type { Readable } from 'node:stream'
 import { promisify } from 'node:util'

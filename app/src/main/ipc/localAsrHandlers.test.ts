@@ -32,7 +32,7 @@ afterEach(async () => {
   vi.unstubAllEnvs()
 })
 
-it('tells the page how a download goes, and how it ends', async () => {
+it('reports a download’s progress and result to the page', async () => {
   models.steering.tell({ path: '/', times: 1, answer: { status: 404 } })
   await expect(ask('local-asr:download-model')).rejects.toThrow(/^download-network/)
   expect(sentOn('local-asr:download-progress').at(-1)).toMatchObject({
@@ -75,7 +75,7 @@ describe('with the model installed', () => {
     expect(partials).toEqual([...new Set(partials)].filter((partial) => text.startsWith(partial)))
   })
 
-  it('lets glossary terms tip what is heard, and leaves no file of them behind', async () => {
+  it('biases recognition towards glossary terms, and leaves no file of them behind', async () => {
     const temporary = temporaryFolder()
     vi.stubEnv('TMPDIR', temporary)
     expect((await transcribe('Catrin, Zoe, Cat.')).text).toBe('Catrin, Zoe, Cat.')
@@ -84,7 +84,7 @@ describe('with the model installed', () => {
     expect(workers.map(({ pid }) => pid !== undefined)).toEqual([false, true])
   })
 
-  it('hears a long recording whole, in the language that was asked for', async () => {
+  it('transcribes all of a long recording in the requested language', async () => {
     const long = Array(60).fill('yes').join(' ')
     expect((await transcribe(long, { language: 'ru-RU' })).text).toBe(long.replaceAll('yes', 'да'))
     expect((await transcribe('yes', { language: 'el' })).text).toBe('yes')
@@ -102,14 +102,14 @@ describe('with the model installed', () => {
     ])
   })
 
-  it('frees the glossary when the page of a running session is loaded anew', async () => {
+  it('frees the glossary when the page of a running session is reloaded', async () => {
     await ask('local-asr:start-session', { sessionId: 'one', glossaryTerms: ['Ada'] })
     expect(await ask('local-asr:preload', undefined, ['Zoë'])).toEqual({ deferred: true })
     sender.emit('did-navigate')
     expect(await ask('local-asr:preload', undefined, ['Zoë'])).toMatchObject({ glossaryTermCount: 1 })
   })
 
-  it('survives a runtime that ends its process, and works again once the model is whole', async () => {
+  it('survives a runtime that ends its process, and works again once the model is intact', async () => {
     replaceModelFile('tokens.txt', 'a 0 and more\n')
     await expect(transcribe('yes')).rejects.toThrow('Local ASR worker stopped.')
     await expect(transcribe('yes', { glossaryTerms: ['Ada'] })).rejects.toThrow('Invalid local model token vocabulary.')

@@ -78,7 +78,7 @@ it('the first model that is downloaded becomes the active one and is warmed up, 
 describe('with the default model installed', () => {
   beforeEach(() => models.install(DEFAULT))
 
-  it('selects only a model that is known, present and whole', async () => {
+  it('selects only a model that is known, present and intact', async () => {
     const worker = await warmWorker()
     expect(() => ask('local-llm:select-model', '../anything')).toThrow('Unknown local model')
     await expect(ask('local-llm:select-model', OTHER)).rejects.toThrow('model-missing')
@@ -112,7 +112,7 @@ describe('with the default model installed', () => {
     expect(worker.isKilled).toBe(true)
   })
 
-  it('a speed test does not cancel the rewrite that waits behind it', async () => {
+  it('a speed test does not cancel the rewrite that is queued after it', async () => {
     models.install(OTHER)
     const test = ask('local-llm:benchmark', OTHER)
     const tested = await loadedWorker()

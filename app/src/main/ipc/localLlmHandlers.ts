@@ -11,7 +11,7 @@ import { cancelLlmDownload, deleteLlm, downloadLlm, getLlmStatus, verifyInstalle
 import { isLocalNetworkLockEnabled } from '../localMode/localNetworkLock'
 import { answer, sendToPage, sendToWindows } from '../messaging/channels'
 
-/** A selection or a deletion runs. */
+/** Whether a selection or a deletion is in progress. */
 let isChanging = false
 let isBenchmarking = false
 
@@ -101,7 +101,7 @@ async function testSpeed(model: LocalLlmModel) {
     await verifyInstalledLlm(model)
     return await benchmarkLocalLlm(model.id, runLocalLlm)
   } finally {
-    // A job that waits behind the test replaces the worker by itself, and an unload would cancel it.
+    // A job that is queued after the test replaces the worker by itself, and an unload would cancel it.
     if (!isActive(model)) unloadLocalLlmIfIdle()
     isBenchmarking = false
   }

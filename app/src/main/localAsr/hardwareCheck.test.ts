@@ -15,7 +15,7 @@ it.each([
     vi.spyOn(os, 'totalmem').mockReturnValue(gibibytes * 1024 ** 3)
     vi.spyOn(os, 'cpus').mockReturnValue(Array(cpus).fill({ model: ' Chip ' }))
     const model = { ...requireModel(), archiveSizeBytes: 1, installedSizeBytes }
-    // The folder does not exist before the first download, and the disk is measured all the same.
+    // The folder does not exist before the first download, and the disk is measured anyway.
     expect(runStaticHardwareCheck(model, '/no/models/yet')).toMatchObject({
       ...{ supported: blockers.length === 0, blockers, warnings },
       ...{ cpuModel: 'Chip', freeDiskBytes: expect.any(Number) },

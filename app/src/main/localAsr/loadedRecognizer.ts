@@ -50,7 +50,7 @@ export function createLoadedRecognizer(listeners: {
   let current: Load | undefined
   /** Resolves when all earlier workers have exited. Once it has failed, no further model is loaded in this run. */
   let retirement: Promise<unknown> = Promise.resolve()
-  /** Raised by every unload, so that a load which began before it does not start a new worker. */
+  /** Incremented by every unload, so that a load which began before it does not start a new worker. */
   let generation = 0
   const reservations = new Set<{ key: string }>()
 
@@ -62,7 +62,7 @@ export function createLoadedRecognizer(listeners: {
 
   const isBusyWithOther = ({ key }: Configuration) => [...reservations].some((other) => other.key !== key)
 
-  /** Answers the function that releases the reservation. */
+  /** Returns the function that releases the reservation. */
   function reserve(configuration: Configuration): () => void {
     if (isBusyWithOther(configuration)) throw new Error(BUSY)
     const reservation = { key: configuration.key }

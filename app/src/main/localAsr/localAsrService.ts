@@ -56,7 +56,7 @@ export function setLocalAsrListeners(given: Partial<typeof listeners>): void {
   Object.assign(listeners, given)
 }
 
-/** Answers the worker's exit, or nothing when no worker runs. Never fails. */
+/** Returns a promise of the worker's exit, or undefined when no worker is running. Never fails. */
 export const unloadLocalAsr = recognizer.unload
 
 export async function ensureLocalModelLoaded(

@@ -49,7 +49,7 @@ async function extract(model: LocalModel, archive: string, folder: string): Prom
     await runProgram(tar, ['-xjf', archive, '-C', folder])
   } catch (error) {
     const output = (error as { stderr?: string }).stderr?.trim() || errorMessage(error)
-    // The words for a full disk differ by tool and language, so the space that was free counts as well.
+    // The message for a full disk differs by tool and language, so the free space is checked too.
     if (freeBefore < model.installedSizeBytes || /No space left|quota exceeded/i.test(output)) {
       throw downloadError('disk', 'not enough disk space to unpack the speech model')
     }

@@ -43,7 +43,7 @@ import { restoreSourceWindow, type SourceWindow } from './sourceWindow'
 let state: LocalActionsState | null = null
 /** Where the current selection came from. */
 let sourceWindow: SourceWindow | null = null
-/** Raised whenever the work in progress is abandoned. A request that started under an earlier number changes nothing. */
+/** Incremented whenever the work in progress is abandoned. A request that started under an earlier number changes nothing. */
 let revision = 0
 /** Outlasts the conversation. */
 let contextEnabled = true
@@ -261,7 +261,7 @@ export async function insertLocalAnswer(sessionId: string, turnId: string): Prom
 
   publish({ phase: 'inserting' })
   hideAskWindow()
-  // Asked again after every wait: the conversation can end while the answer is in the queue.
+  // Checked again after every wait: the conversation can end while the answer is in the queue.
   const isWanted = () => state?.id === sessionId && state.phase === 'inserting' && isLocalNetworkLockEnabled()
   const beforePaste = async () => isWanted() && (await restoreSourceWindow(source)) && isWanted()
   const isPasted = await enqueueTextInsertion(turn.answer, beforePaste, { caretContext: true })

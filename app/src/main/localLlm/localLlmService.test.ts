@@ -106,7 +106,7 @@ it('replaces the worker for another model without cancelling the job', async () 
   expect(second.received[0]).toMatchObject({ modelPath: expect.stringContaining('Qwen3-4B'), disableThinking: true })
 })
 
-it('a failed warm-up answers false, and the job loads again', async () => {
+it('a failed warm-up returns false, and the job loads again', async () => {
   const warmUp = preloadLocalLlm('Rewrite.')
   const job = dictationJob()
   await (await workers.at(0)).answer('load', new Error('out of memory'))

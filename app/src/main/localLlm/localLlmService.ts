@@ -30,9 +30,9 @@ let worker: TextWorker | undefined
 let loadedId: string | undefined
 /** The scope of the job whose turn it is. A warm-up has none. */
 let activeScope: LocalLlmScope | undefined
-/** Raised by every unload. Work from an earlier lifecycle is cancelled. */
+/** Incremented by every unload. Work from an earlier lifecycle is cancelled. */
 let lifecycle = 0
-/** Raised by every cancel of Local Ask, which makes its earlier jobs stale. */
+/** Incremented by every cancel of Local Ask, which makes its earlier jobs stale. */
 let generation = 0
 let lastJobId = 0
 
@@ -86,7 +86,7 @@ export function runLocalLlm(
       return { ...result, timing }
     } catch (error) {
       if (isCancelled()) report = { ...report, outcome: 'cancelled' }
-      // In place of the runtime's own words for an aborted generation.
+      // Replaces the runtime's own message for an aborted generation.
       throwIfCancelled()
       throw error
     } finally {
@@ -182,7 +182,7 @@ export function cancelLocalLlm(): void {
   if (worker && turns.isIdle()) idleTimer.restart()
 }
 
-/** Cancels everything that runs or waits. Answers the worker's exit, or nothing when no worker runs. */
+/** Cancels all running and queued jobs. Returns a promise of the worker's exit, or undefined when none is running. */
 export function unloadLocalLlm(): Promise<void> | undefined {
   lifecycle++
   return stopWorker()

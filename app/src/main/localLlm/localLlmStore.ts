@@ -14,7 +14,7 @@ import { getLocalLlmModel } from './localLlmCatalog'
 const SPARE_DISK_BYTES = 64 * 1024 * 1024
 
 const downloads = createModelDownloads('[localLlm]')
-/** By model file, its marker at the last successful verification. */
+/** Each model file's marker at its last successful verification. */
 const verified = new Map<string, string>()
 
 const getLlmRoot = (): string => path.join(getModelsFolder(), 'llm')
@@ -31,11 +31,11 @@ export function requireLlm(id: string): LocalLlmModel {
   return model
 }
 
-/** Goes by the size alone. The digest is tested on the way to every use. */
+/** Checks only the size. The digest is verified before every use. */
 export const getLlmStatus = (model: LocalLlmModel): LocalLlmStatus =>
   downloads.stateOf(fileOf(model), fileSize(getLlmPath(model)) === model.sizeBytes)
 
-/** Answers the model file's path. A marker beside the file spares reading gigabytes again until the file changes. */
+/** Returns the model file's path. A marker beside the file avoids hashing gigabytes again until the file changes. */
 export async function verifyInstalledLlm(model: LocalLlmModel): Promise<string> {
   const file = getLlmPath(model)
   const facts = await stat(file).catch(() => undefined)

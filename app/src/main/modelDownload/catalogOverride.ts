@@ -1,5 +1,5 @@
 /**
- * Lets a run from the repository put other files behind the catalog's ids: `--model-catalog=FILE`. Tests use it to run the
+ * Lets a run from the repository map the catalog's ids to other files: `--model-catalog=FILE`. Tests use it to run the
  * real runtimes on tiny models. An installed application ignores the argument: its tests build the catalog in.
  */
 import { readFileSync } from 'node:fs'

@@ -57,7 +57,7 @@ export async function fetchInto(url: string, attempt: Attempt): Promise<void> {
   }
 }
 
-/** Answers the body that continues the partial file, which is emptied when the source cannot resume it. */
+/** Returns the body that continues the partial file, which is emptied when the source cannot resume it. */
 async function acceptResponse({ status, ok, body, headers }: Response, partial: PartialFile) {
   const isResuming = partial.received > 0
   if (isResuming && status === 416) {

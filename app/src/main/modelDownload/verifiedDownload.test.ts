@@ -11,7 +11,7 @@ import { downloadVerifiedFile, type VerifiedDownload } from './verifiedDownload'
 const FILE = Buffer.from('The forty bytes of a very small model ..')
 const digestOf = (bytes: Uint8Array) => createHash('sha256').update(bytes).digest('hex')
 
-/** One answer of a source, given the first byte that was asked for. */
+/** One response of a source, given the first byte that was asked for. */
 type Answer = (from: number) => Response | Promise<Response>
 
 function sending(bytes: Buffer, then: 'ends' | 'breaks' | 'stalls', init?: ResponseInit): Response {
@@ -57,7 +57,7 @@ beforeEach(() => {
   reports = []
 })
 
-/** Each source gives its answers in turn, and then repeats the last. */
+/** Each source gives its responses in turn, and then repeats the last. */
 function download(sources: Record<string, Answer[]>, options: Partial<VerifiedDownload> = {}) {
   const left = new Map(Object.entries(sources).map(([host, answers]) => [host, [...answers]]))
   return downloadVerifiedFile({
@@ -128,7 +128,7 @@ it.each<[string, Record<string, Answer[]>, RegExp, number]>([
   expect(readFileSync(destination)).toEqual(FILE.subarray(0, keptBytes))
 })
 
-it('leaves a source that never answers and one that stops sending, each after one try', async () => {
+it('abandons a source that never responds and one that stops sending, each after one try', async () => {
   await expect(download({ a: [silent], b: [stallsAt(30)] }, { stallTimeoutMs: 1000 })).rejects.toThrow(
     'download-network: download failed on every source; 30 bytes kept for resume (a: no data for 1 s; b: no data for 1 s).',
   )

@@ -10,7 +10,7 @@ import { readPartial } from './partialFile'
 
 const DOWNLOAD_DEFAULTS = {
   stallTimeoutMs: 30_000,
-  /** Failed attempts in a row, none of which got further than before, after which a source is left. */
+  /** Failed attempts in a row, none of which got further than before, after which a source is abandoned. */
   attemptsPerSource: 3,
   retryDelayMs: 2000,
 }
@@ -32,7 +32,7 @@ export interface VerifiedDownload extends Partial<typeof DOWNLOAD_DEFAULTS> {
 
 export const hostOf = (url: string): string => URL.parse(url)?.host ?? 'invalid-url'
 
-/** Answers the source that completed the file. A full disk ends the download at once, with the system's error. */
+/** Returns the source that completed the file. A full disk ends the download at once, with the system's error. */
 export async function downloadVerifiedFile(download: VerifiedDownload): Promise<{ url: string }> {
   const settings = { ...DOWNLOAD_DEFAULTS, ...download }
   const { urls, sizeBytes, signal, log } = settings
@@ -51,7 +51,7 @@ export async function downloadVerifiedFile(download: VerifiedDownload): Promise<
     if (performance.now() - reportedAt >= PROGRESS_INTERVAL_MS) report('downloading')
   }
 
-  /** Answers whether the source sent its whole answer. */
+  /** Returns whether the source sent its whole response. */
   async function fetchFrom(url: string): Promise<boolean> {
     const host = hostOf(url)
     let highWater = partial.received

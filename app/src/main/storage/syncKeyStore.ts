@@ -11,7 +11,7 @@ const SYNC_KEYS_KEY = 'e2eeSyncDataKeys'
 const accountKey = (accountId: unknown) =>
   typeof accountId === 'string' && accountId.trim() ? `${SYNC_KEYS_KEY}.${sanitizeAccountId(accountId)}` : null
 
-/** Answers whether the key is stored. */
+/** Returns whether the key is stored. */
 export function writeSyncKey(store: JsonStore, encryption: Encryption, accountId: unknown, dataKey: unknown): boolean {
   const key = accountKey(accountId)
   if (!key || typeof dataKey !== 'string' || !dataKey || !encryption.isEncryptionAvailable()) return false

@@ -62,7 +62,7 @@ function openAsk(): void {
   openAskRecents()
 }
 
-/** The system can refuse. The new menu then takes the tick away again. */
+/** The system can refuse. The new menu then shows the item unchecked again. */
 async function switchAutoLaunch(wanted: boolean): Promise<void> {
   const applied = await setAutoLaunchEnabled(wanted)
   sendSettingsUpdate('autoLaunch', applied, ['main', 'microphone'])

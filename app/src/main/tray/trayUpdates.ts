@@ -5,7 +5,7 @@ export function setTrayRebuild(rebuild: () => void): void {
   rebuildTray = rebuild
 }
 
-/** Does nothing until the tray is there: its first build reads the state as it is. */
+/** Does nothing until the tray exists: its first build reads the current state. */
 export function requestTrayUpdate(): void {
   rebuildTray?.()
 }

@@ -39,7 +39,7 @@ let disk: Map<string, File>
 let loads = 0
 let windowLife: AbortController
 
-/** A new queue on the same storage. The old one hears no more events. */
+/** A new queue on the same storage. The old one receives no more events. */
 async function loadQueue() {
   windowLife?.abort()
   windowLife = new AbortController()

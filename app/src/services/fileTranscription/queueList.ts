@@ -1,4 +1,4 @@
-/** The queue's items, and the files behind them. */
+/** The queue's items, and their files. */
 import { createError } from '../../shared/errors'
 import { createStore } from '../../utils/store'
 import type { FileQueueDeps } from './queueDeps'

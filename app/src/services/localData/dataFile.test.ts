@@ -129,7 +129,7 @@ afterEach(() => {
 })
 
 describe('the snapshot', () => {
-  it('gives back every field that was restored, after one write request', () => {
+  it('returns every field that was restored, after one write request', () => {
     app.restoreAllData(EDITED, ADA)
     expect(Object.keys(app.aggregateAllData())).toEqual(Object.keys(EDITED))
     expect(app.aggregateAllData()).toMatchObject(EDITED)
@@ -197,7 +197,7 @@ describe('the writer', () => {
     expect(bridge.writePersistentData).toHaveBeenCalledTimes(2)
   })
 
-  it('stays behind when a change waits while an earlier write succeeds', async () => {
+  it('stays out of date when a change waits while an earlier write succeeds', async () => {
     const release = holdNext(bridge.writePersistentData)
     void app.persistSnapshotNow()
     await settle()
@@ -250,7 +250,7 @@ describe('restoring from the data file', () => {
     expect([app.getSmartGlossary(), app.getTranscriptionHistory()]).toEqual([['new'], [entry(2)]])
   })
 
-  it('skips a file that fell behind while it was being read', async () => {
+  it('skips a file that became out of date while it was being read', async () => {
     const release = holdNext(bridge.readPersistentData)
     const restoring = app.restoreFromPersistentStorage()
     await settle()
@@ -271,7 +271,7 @@ describe('restoring from the data file', () => {
     expect(app.getSmartGlossary()).toEqual(['new'])
   })
 
-  it('skips a file that fell behind while writing was off', async () => {
+  it('skips a file that became out of date while writing was off', async () => {
     failWrites()
     app.saveEnablePersistentStorage(false)
     app.saveSmartGlossary(['new'])

@@ -11,7 +11,7 @@ interface Field {
   /** Its key in the window storage. */
   key?: string
   read(): unknown
-  /** Each saver judges the value that it is given. */
+  /** Each saver validates its value. */
   restore(value: never): unknown
 }
 
@@ -23,7 +23,7 @@ const field = (category: DataCategory, key: string | undefined, read: Field['rea
 })
 const quietly = { broadcast: false }
 
-/** The order counts: the Local prompt choice needs the prompts, and turning Local prompts on removes the dictation style. */
+/** The order matters: the Local prompt choice needs the prompts, and turning Local prompts on removes the dictation style. */
 const FIELDS: Record<string, Field> = {
   // Broadcast, so that it overtakes an update with the default prompts that may still be on its way to the windows.
   prompts: field('ai_brain', 'prompts', settings.getStoredPrompts, settings.replacePrompts),

@@ -27,7 +27,7 @@ async function wipe(namespace: string): Promise<boolean> {
     'waiting writes': () => abandonDataFile(namespace),
     history: () => clearEntries(historyOf(namespace)),
     'running work': () => raise('local-data-wiped'),
-    // Without stored hotkeys the defaults hold.
+    // Without stored hotkeys the defaults apply.
     'main settings': () => desktopAPI.clearSettingsStore(namespace),
     'sync key': () => desktopAPI.syncKey.clear(namespace),
     'OpenAI key': clearApiKey,

@@ -52,7 +52,7 @@ function mergeList(stored: unknown[], pulled: string[], deletedKeys: string[]): 
   for (const text of [...stored, ...pulled]) {
     const key = normalizeTermKey(text)
     if (typeof text !== 'string' || deleted.has(key) || placed.has(key)) continue
-    // A second stored spelling goes: it would be sent back in place of the pulled one.
+    // A second stored spelling is removed: it would be sent back in place of the pulled one.
     if (pulledByKey.has(key)) placed.add(key)
     merged.push(pulledByKey.get(key) ?? text)
   }

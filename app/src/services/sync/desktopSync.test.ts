@@ -104,7 +104,7 @@ afterEach(async () => {
 const KUBERNETES = { category: 'glossary', deleted: false }
 
 describe('the status', () => {
-  it('tells of a failure, and of the next success', async () => {
+  it('reports a failure, and then the next success', async () => {
     const { lastSyncedAt } = main.getSyncStatus()
     const reconnect = servers.disconnect()
     expect(await main.syncNow()).toBeNull()

@@ -40,7 +40,7 @@ function enqueue<Result>(action: (namespace: string) => Promise<Result>): Promis
   return chain.inTurn(() => action(namespace))
 }
 
-/** Never fails: the status tells how it went. */
+/** Never fails: the outcome is reported in the status. */
 export const syncNow = (): Promise<SyncRunStats | null> =>
   enqueue(async (namespace) => {
     if (namespace !== getStorageNamespace()) return null

@@ -69,7 +69,7 @@ function hasMap(key: string): boolean {
   return typeof stored === 'object' && stored !== null && !Array.isArray(stored)
 }
 
-/** The getters answer an empty list for a missing or damaged one, so the storage itself is asked. */
+/** The getters return an empty list for a missing or damaged one, so this reads the storage directly. */
 const isStored: Record<ListCategory, () => boolean> = {
   glossary: () => hasList('smart_glossary'),
   replacement: () => hasMap('custom_glossary'),

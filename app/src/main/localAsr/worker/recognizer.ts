@@ -14,7 +14,7 @@ const BLOCK_BYTES = 5 * SAMPLE_RATE * 2
 export type Stream = ReturnType<typeof openStream>
 
 export async function createRecognizer({ modelFiles, threads, glossaryTerms }: RecognizerSetup) {
-  // Loaded here, so that a runtime which cannot start is answered as a failed load, with its reason.
+  // Loaded here, so that a runtime which cannot start is reported as a failed load, with its reason.
   const { default: runtime } = await import('sherpa-onnx-node')
   const { tokens, ...transducer } = modelFiles
   const featConfig = { sampleRate: SAMPLE_RATE, featureDim: 80 }

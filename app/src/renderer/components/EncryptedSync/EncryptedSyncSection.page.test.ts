@@ -178,7 +178,7 @@ describe('local data, while sync is on', () => {
 
     await expect.poll(() => storedSetting(page, 'smart_glossary')).toBeNull()
     await expect.poll(() => button(page, 'Turn on encrypted sync').isEnabled()).toBe(true)
-    // This waits for its turn behind the run.
+    // This is queued after the run.
     await button(page, 'Turn on encrypted sync').click()
     await page.getByRole('heading', { name: 'Connect this device' }).waitFor()
     expect([await readRows(servers, account), main.syncKeys.size]).toEqual([[KEPT], 0])

@@ -11,7 +11,7 @@ import { Button } from '../ui/Button'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogTitle } from '../ui/Dialog'
 
 const tipDone = setting({ key: 'local_prompt_tip_done', scope: 'account', stored: 'json', fallback: false, ...onOff })
-/** "Later" holds until the page is loaded anew. */
+/** "Later" holds until the page is reloaded. */
 let isPostponed = false
 
 /** The tip opens by itself when it becomes relevant, until the user has confirmed it. */

@@ -3,7 +3,7 @@ import { useAuthController } from '../../runtime/useAuthController'
 import { Button } from '../ui/Button'
 import { StepHeading } from './StepHeading'
 
-/** The sign-in goes on in the system's browser and comes back as a link. */
+/** The sign-in continues in the system's browser and comes back as a link. */
 export function BrowserStep() {
   const { t } = useTranslation('onboardingLite', { keyPrefix: 'lite.account' })
   const { handleUseEmailInstead } = useAuthController()

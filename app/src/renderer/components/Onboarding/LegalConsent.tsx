@@ -12,7 +12,7 @@ export function useLegalConsent() {
   const [isMissed, setMissed] = useState(false)
   return {
     isGiven,
-    /** Somebody tried to go on without it. */
+    /** The user tried to continue without accepting. */
     isMissed,
     give(accepted: boolean) {
       if (accepted) saveLegalAcceptedAt(new Date().toISOString())
@@ -20,7 +20,7 @@ export function useLegalConsent() {
       setGiven(accepted)
       setMissed(false)
     },
-    /** Answers whether the sign-in can go on. */
+    /** Returns whether the sign-in can continue. */
     require() {
       setMissed(!isGiven)
       return isGiven

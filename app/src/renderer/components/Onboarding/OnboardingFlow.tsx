@@ -53,7 +53,7 @@ export function OnboardingFlow({ profile }: { profile: UserProfile }) {
   }
 
   function finish() {
-    // The address may still name the page that was open before the sign-in.
+    // The route may still be the page that was open before the sign-in.
     navigate('/', { replace: true })
     return finishOnboarding({ profile, completed, firstName, track, accessibilityConfirmed: accessibility.isConfirmed })
   }
@@ -83,7 +83,7 @@ export function OnboardingFlow({ profile }: { profile: UserProfile }) {
   )
 }
 
-/** The check needs a live microphone, and the request for one is pointless once there is one. */
+/** Shows the level check while the microphone is live, and the permission screen otherwise. */
 function withMicrophone(place: Place, isLive: boolean): Place {
   if (place.phase !== 'mic-permission' && place.phase !== 'mic-check') return place
   return { ...place, phase: isLive ? 'mic-check' : 'mic-permission' }

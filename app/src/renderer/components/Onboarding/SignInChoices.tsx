@@ -13,7 +13,7 @@ import { StepHeading } from './StepHeading'
 
 type Choice = 'google' | 'apple' | 'email'
 
-/** Whoever signs in accepts the terms first, whichever way it goes on. */
+/** Every sign-in method requires accepting the terms first. */
 export function SignInChoices() {
   const { t } = useTranslation('onboardingLite', { keyPrefix: 'lite.account' })
   const { authState, handleRequestOtp, handleContinueWithGoogle, handleContinueWithApple } = useAuthController()
@@ -28,7 +28,7 @@ export function SignInChoices() {
     setLastChoice(choice)
     return consent.require()
   }
-  /** Each problem is shown under the button that met it. */
+  /** Each problem is shown under the button that caused it. */
   function problemOf(choice: Choice) {
     if (consent.isMissed) return choice === lastChoice && t('legal.requiredHint')
     return choice === (authState.oauthProvider ?? 'email') && authState.error

@@ -11,7 +11,7 @@ const banner = (page: Page) => page.getByRole('region', { name: 'Update availabl
 const comeBack = (page: Page) => page.evaluate(() => window.dispatchEvent(new Event('focus')))
 const trayDot = (main: MainProcess) => main.received('app-updater:set-tray-badge').at(-1)?.[0]
 
-/** Answers a function that moves the updater to another state. */
+/** Returns a function that moves the updater to another state. */
 function runOnMac(main: MainProcess) {
   let state: AppUpdaterState = { ...DEFAULT_APP_UPDATER_STATE, supported: true }
   main.answer('get-platform', () => 'darwin')

@@ -8,7 +8,7 @@ import { styled } from '../../ui/styled'
 
 export const PracticeField = styled('textarea', 'block w-full resize-none select-text placeholder:text-muted')
 
-/** The field takes the keyboard once it is writable and whenever a dictation starts, so that the text lands in it. */
+/** Focuses the field once it is writable and whenever a dictation starts, so that the text lands in it. */
 export function usePracticeFocus(isWritable = true) {
   const field = useRef<HTMLTextAreaElement>(null)
   useEffect(() => {

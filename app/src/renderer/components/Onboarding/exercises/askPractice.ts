@@ -1,4 +1,4 @@
-/** The course of the Ask exercise. It sees only the recordings and its own field, and concludes from them what happened. */
+/** The Ask exercise's state machine. It infers what happened from the recording events and its own field. */
 
 export type AskTask = 'rewrite' | 'ask'
 
@@ -27,7 +27,7 @@ export const ASK_PRACTICE_START: AskPractice = {
   remembered: '',
 }
 
-/** What an event changes, and the analytics action that it amounts to. Undefined for an event that means nothing now. */
+/** Returns the state changes and the analytics action for an event, or undefined when the event is ignored. */
 export function reactTo(
   event: AskEvent,
   practice: AskPractice,
