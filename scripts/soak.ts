@@ -1,78 +1,81 @@
-/** Runs many short dictations with injected faults. None may be lost, and memory must not grow. */
+/**
+ * npm run soak [DICTATIONS]: many short dictations in a row, in Cloud and Local mode, with sync on and with everything that goes
+ * wrong in a long day. None may be lost, and memory may not grow.
+ */
 import { join } from 'node:path'
-import { setTimeout as wait } from 'node:timers/promises'
+import { goTo, SYNC_SETTINGS, turnOnSyncInPage } from '../app/testing/syncSection'
 import { openDesk } from '../journeys/desk'
 import { keepEvidence } from '../journeys/desk/evidence'
-import { SPEECH } from '../journeys/desk/speech'
-import { until } from '../journeys/desk/until'
+import { provideTinyModels } from '../journeys/desk/localMode'
 import { startWriting, type Writer } from '../journeys/desk/writer'
 import { prepareBuild } from '../journeys/setup'
 import { startServers } from '../servers/start'
 import { stop } from './install.mjs'
+import { checkRecordings, waitForOutcomes, waitForSync } from './soak/checks'
 import { connectToProcess, measurePage } from './soak/heap'
 import { installPasteRefusal } from './soak/pasteRefusal'
+import { createRound, DICTATIONS_PER_ROUND, type Outcome } from './soak/turns'
 
-const DICTATIONS = Number(process.argv[3] ?? 200)
-/** By then everything has been used once. */
-const SETTLED_AFTER = Math.floor(DICTATIONS / 4)
+const ROUNDS = Math.ceil(Number(process.argv[3] ?? 200) / DICTATIONS_PER_ROUND)
+/** By then everything has been used, and its code has been compiled. */
+const SETTLED_AFTER_ROUND = Math.ceil(ROUNDS / 4)
 const MOST_GROWTH = 0.1
-const isRefused = (number: number) => number % 10 === 9
+
+if (!(ROUNDS > 0)) stop(`Give the number of dictations. It is rounded up to a multiple of ${DICTATIONS_PER_ROUND}.`)
 
 const { built, remove } = await prepareBuild()
 const servers = await startServers({ pagesFolder: join(built, 'app/build/pages') })
 const desk = await openDesk()
 Object.assign(desk.environment, { NODE_OPTIONS: '--inspect-port=0' })
 const refusePaste = installPasteRefusal(desk)
-const problems = await dictateAllDay(await startWriting(desk, servers, built)).catch((error) => [String(error)])
+provideTinyModels(desk, servers)
+const outcomes: Outcome[] = []
+const problems = await startWriting(desk, servers, built, async (page) => {
+  await goTo(page, SYNC_SETTINGS)
+  await turnOnSyncInPage(page)
+  await goTo(page, '/')
+})
+  .then(dictateAllDay)
+  .catch((error) => [`After ${outcomes.length} dictations: ${error}`, ...(error.cause ? [String(error.cause)] : [])])
 keepEvidence(desk, 'soak', problems.length > 0)
 await desk.close()
 await servers.stop()
 remove()
 if (problems.length) stop(problems.join('\n'))
-console.log(`${DICTATIONS} dictations arrived.`)
+const pasted = outcomes.filter((outcome) => outcome === 'pasted').length
+console.log(`Of ${outcomes.length} dictations, ${pasted} were pasted and the others were kept with their audio.`)
 process.exit()
 
 async function dictateAllDay(writer: Writer) {
-  const problems: string[] = []
   const mainProcess = await connectToProcess(writer.vudedir.processId, join(desk.home, 'output.txt'))
   const measure = async () => ({ process: await mainProcess.measure(), window: await measurePage(writer.page) })
-  let settled = await measure()
+  const turns = createRound({ desk, servers, writer, refusePaste })
+  const memory = []
 
-  for (let number = 1; number <= DICTATIONS; number++) {
-    const turn = number % 10
-    if (turn === 2) servers.steering.tell({ path: '/speech', delay: 5000, times: 1 })
-    if (turn === 5) servers.steering.tell({ path: '/speech', socket: { closesAfter: 1000 }, times: 1 })
-    const hasRefused = isRefused(number) && refusePaste()
-    const before = await writer.letter.text()
-    if (turn !== 8) await writer.startDictation()
-    await desk.microphone.hear(SPEECH.clubs.file)
-    await writer.pressDictationKey()
-    if (turn === 7) {
-      // The next one starts while this one is still capturing the last word.
-      await wait(100)
-      await writer.startDictation()
+  for (let round = 1; round <= ROUNDS; round++) {
+    for (const turn of turns) {
+      outcomes.push(...(await turn()))
+      await waitForOutcomes(writer, outcomes)
     }
-    const hasArrived = async () => (await writer.letter.text()) !== before
-    const arrival = until(`dictation ${number}`, hasRefused || hasArrived)
-    await arrival.catch((error) => problems.push(error.message))
-    if (number === SETTLED_AFTER) settled = await measure()
-    if (number % 20 === 0) console.log(`${number} dictations`)
+    await checkRecordings(writer)
+    await waitForSync(writer, servers)
+    const { process, window } = await measure()
+    memory.push({ process, window })
+    console.log(`${outcomes.length} dictations: main process ${megabytes(process)}, main window ${megabytes(window)}`)
   }
 
-  const history = await until('the last entry of the history', async () => {
-    const entries = await writer.history()
-    return entries.some(({ status }) => status === 'pending') ? undefined : entries
-  })
-  const kept = history.filter(({ text, status, hasAudio }) => text && status === 'completed' && hasAudio)
-  if (kept.length !== DICTATIONS) problems.push(`Only ${kept.length} of ${DICTATIONS} dictations were kept.`)
-  const pasted = history.filter((_, index) => !isRefused(index + 1)).map(({ text }) => text)
-  if ((await writer.letter.text()).trim() !== pasted.join(' ')) problems.push('The letter differs from the history.')
-
-  const grown = await measure()
-  for (const name of ['process', 'window'] as const) {
-    const growth = grown[name] / settled[name] - 1
+  const [settled, last] = [memory[SETTLED_AFTER_ROUND - 1], memory.at(-1)]
+  if (!settled || !last || settled === last) {
+    console.log('One round is too short to judge the memory.')
+    return []
+  }
+  return (['process', 'window'] as const).flatMap((name) => {
+    const growth = last[name] / settled[name] - 1
     console.log(`The memory of the main ${name} grew by ${(growth * 100).toFixed(1)} percent.`)
-    if (growth > MOST_GROWTH) problems.push(`The main ${name} uses too much memory.`)
-  }
-  return problems
+    return growth < MOST_GROWTH ? [] : [`The main ${name} keeps too much in memory.`]
+  })
+}
+
+function megabytes(bytes: number) {
+  return `${(bytes / 1e6).toFixed(1)} MB`
 }

@@ -63,9 +63,9 @@ export async function startWriting(
         const account = window.localStorage.getItem('vudedir-active-namespace') ?? ''
         const entries: HistoryEntry[] = await window.desktopAPI.getTranscriptionHistory(account)
         return Promise.all(
-          entries.map(async ({ text, status, error, audioTimestamp }) => {
+          entries.map(async ({ text, kind, status, error, audioTimestamp }) => {
             const audio = audioTimestamp ? await window.desktopAPI.audio.loadAudio(audioTimestamp) : undefined
-            return { text, status, error, hasAudio: audio?.success === true }
+            return { text, kind, status, error, hasAudio: audio?.success === true }
           }),
         )
       }),
