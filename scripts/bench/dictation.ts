@@ -1,23 +1,38 @@
 import { join } from 'node:path'
+import type { Page } from 'playwright-core'
+import { storedSetting } from '../../app/testing/pages/forms'
+import { goTo, SYNC_SETTINGS, turnOnSyncInPage } from '../../app/testing/syncSection'
 import { openDesk } from '../../journeys/desk'
 import { startWritingLocally, writeTones } from '../../journeys/desk/localMode'
 import { SPEECH } from '../../journeys/desk/speech'
 import { until } from '../../journeys/desk/until'
 import { startWriting } from '../../journeys/desk/writer'
 import { startServers } from '../../servers/start'
+import { againstLimit } from './limit'
+import { reloadWithHistory } from './longHistory'
 import { median } from './median'
 
 const RUNS = 5
+/** Local mode has no limit: the speed of its models depends on the machine. */
+const CLOUD_LIMIT = 1.1
+
+const TITLES = {
+  cloud: 'Stop key to pasted text',
+  everythingOn: 'Stop key to pasted text with 10,000 history entries, the data file and sync',
+  local: 'Stop key to pasted text in Local mode',
+}
 
 /**
  * The time from the stop key to the text appearing in another window, relative to the unavoidable part: the audio tail,
  * the response of the speech service or worker, and the paste itself.
  */
-export async function measureDictation(built: string, mode: 'cloud' | 'local' = 'cloud') {
+export async function measureDictation(built: string, setup: keyof typeof TITLES) {
   const servers = await startServers({ pagesFolder: join(built, 'app/build/pages') })
   const desk = await openDesk()
-  const isLocal = mode === 'local'
-  const writer = await (isLocal ? startWritingLocally : startWriting)(desk, servers, built)
+  const isLocal = setup === 'local'
+  const writer = isLocal
+    ? await startWritingLocally(desk, servers, built)
+    : await startWriting(desk, servers, built, setup === 'everythingOn' ? turnEverythingOn : undefined)
   const speech = isLocal ? writeTones(desk, 'Hello world, we meet today.') : SPEECH.amiable.file
   const times = { total: [] as number[], unavoidable: [] as number[] }
   for (let run = 0; run < RUNS; run++) {
@@ -30,6 +45,7 @@ export async function measureDictation(built: string, mode: 'cloud' | 'local' = 
     const arrivedAt = await arrival
     const figures = await until('the report of the dictation', () => readReport(writer.vudedir.mainLog(), run))
     const { stopTapAt, captureTailMs, sttFinalizationMs, pasteCommandMs } = figures
+    console.log('DBG', arrivedAt - stopTapAt, JSON.stringify(figures))
     times.total.push(arrivedAt - stopTapAt)
     times.unavoidable.push(captureTailMs + sttFinalizationMs + pasteCommandMs)
   }
@@ -38,7 +54,16 @@ export async function measureDictation(built: string, mode: 'cloud' | 'local' = 
 
   const [total, unavoidable] = [median(times.total), median(times.unavoidable)]
   const ratio = (total / unavoidable).toFixed(2)
-  return `Stop key to pasted text${isLocal ? ' in Local mode' : ''}: ${ratio} times the unavoidable part (${Math.round(total)} ms, ${Math.round(unavoidable)} ms)`
+  const limit = isLocal ? '' : `, ${againstLimit(total / unavoidable, CLOUD_LIMIT)}`
+  return `${TITLES[setup]}: ${ratio} times the unavoidable part (${Math.round(total)} ms, ${Math.round(unavoidable)} ms)${limit}`
+}
+
+/** The data file is on by default. Home stays open, because it recounts its figures whenever the history changes. */
+async function turnEverythingOn(page: Page) {
+  await reloadWithHistory(page, 10_000, SYNC_SETTINGS)
+  await turnOnSyncInPage(page)
+  await goTo(page, '/')
+  await until('the data file', async () => (await storedSetting(page, 'data_file_behind')) === 0)
 }
 
 /** Reads the timings of the given dictation from the application's log. */

@@ -9,6 +9,7 @@ import { createAccount } from '../../app/testing/accounts'
 import { connectSyncApi, createMemoryKeyStore, createMemoryStateStore } from '../../app/testing/syncApi'
 import { type Servers, startServers } from '../../servers/start'
 import { LIMIT, repeatWords } from './growth'
+import { againstLimit } from './limit'
 
 const ROUNDS = 5
 const TEXT = repeatWords('The first version works fine, and we can show it on Monday.', 60)
@@ -58,6 +59,5 @@ export async function measureFirstSync(): Promise<string> {
     await servers.stop()
   }
   const ratio = long / short
-  const complaint = ratio > LIMIT ? `, more than ${LIMIT}` : ''
-  return `First sync of 1,000 history entries: ${long.toFixed(0)} ms, ${ratio.toFixed(1)} times as long as of 100${complaint}`
+  return `First sync of 1,000 history entries: ${long.toFixed(0)} ms, ${ratio.toFixed(1)} times as long as of 100, ${againstLimit(ratio, LIMIT)}`
 }

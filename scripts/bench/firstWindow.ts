@@ -4,9 +4,11 @@ import { openDesk } from '../../journeys/desk'
 import { startVudedir } from '../../journeys/desk/vudedir'
 import { startServers } from '../../servers/start'
 import { PAGES } from '../localServices'
+import { againstLimit } from './limit'
 import { median } from './median'
 
 const RUNS = 5
+const LIMIT = 1.8
 
 /** The time from launch until the window shows content, relative to an empty window. */
 export async function measureFirstWindow(built: string) {
@@ -39,7 +41,7 @@ export async function measureFirstWindow(built: string) {
 
   const [vudedir, window] = [median(times.vudedir), median(times.bare)]
   const ratio = (vudedir / window).toFixed(2)
-  return `Start to first usable window: ${ratio} times a bare window (${Math.round(vudedir)} ms, ${Math.round(window)} ms)`
+  return `Start to first usable window: ${ratio} times a bare window (${Math.round(vudedir)} ms, ${Math.round(window)} ms), ${againstLimit(vudedir / window, LIMIT)}`
 }
 
 function writeBareApplication(built: string) {

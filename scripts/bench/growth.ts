@@ -1,3 +1,5 @@
+import { againstLimit } from './limit'
+
 /** Ten times the text may take this many times as long. */
 export const LIMIT = 15
 const ROUNDS = 20
@@ -25,5 +27,5 @@ export function measureGrowth(name: string, write: (size: number) => string, wor
     long: time(() => work(long), 1),
   }))
   const ratio = Math.min(...rounds.map((round) => round.long)) / Math.min(...rounds.map((round) => round.short))
-  return `${name}: ${ratio.toFixed(1)} times as long for ten times the text${ratio > LIMIT ? `, more than ${LIMIT}` : ''}`
+  return `${name}: ${ratio.toFixed(1)} times as long for ten times the text, ${againstLimit(ratio, LIMIT)}`
 }

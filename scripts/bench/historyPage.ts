@@ -3,6 +3,8 @@ import type { Page } from 'playwright-core'
 import { openDesk } from '../../journeys/desk'
 import { startWriting } from '../../journeys/desk/writer'
 import { startServers } from '../../servers/start'
+import { againstLimit } from './limit'
+import { reloadWithHistory } from './longHistory'
 import { median } from './median'
 
 const RUNS = 9
@@ -17,7 +19,7 @@ export async function measureHistoryPage(built: string) {
   const times = new Map([100, 10_000].map((count) => [count, [] as number[]]))
   for (let run = 0; run < RUNS; run++) {
     for (const [count, measured] of times) {
-      await restartWithEntries(page, count)
+      await reloadWithHistory(page, count, '/glossary')
       measured.push(await timeToOpen(page))
     }
   }
@@ -25,21 +27,7 @@ export async function measureHistoryPage(built: string) {
   await servers.stop()
 
   const [few = 0, many = 0] = [...times.values()].map(median)
-  const verdict = many / few > LIMIT ? `, more than ${LIMIT}` : ''
-  return `History page with 10,000 entries: ${(many / few).toFixed(2)} times as long as with 100${verdict} (${Math.round(many)} ms, ${Math.round(few)} ms)`
-}
-
-async function restartWithEntries(page: Page, count: number) {
-  await page.evaluate(async (length) => {
-    const text = 'The quarterly report shows that the team has met nearly all of its goals. '.repeat(3)
-    const entries = Array.from({ length }, (_, index) => ({ timestamp: 1.7e12 + index * 60_000, text }))
-    await window.desktopAPI.setTranscriptionHistory(localStorage.getItem('vudedir-active-namespace') ?? '', entries)
-    // Without this, the account's data file would restore the entries of the last run.
-    await window.desktopAPI.deletePersistentData(localStorage.getItem('vudedir-active-namespace') ?? '').catch(() => {})
-    window.location.hash = '/glossary'
-  }, count)
-  await page.reload()
-  await page.getByRole('heading', { level: 1 }).waitFor()
+  return `History page with 10,000 entries: ${(many / few).toFixed(2)} times as long as with 100 (${Math.round(many)} ms, ${Math.round(few)} ms), ${againstLimit(many / few, LIMIT)}`
 }
 
 const timeToOpen = (page: Page) =>

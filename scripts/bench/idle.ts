@@ -4,6 +4,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { openDesk } from '../../journeys/desk'
 import { startWriting } from '../../journeys/desk/writer'
 import { startServers } from '../../servers/start'
+import { againstLimit } from './limit'
 
 /** How long Chromium keeps doing background work after it starts. */
 const SETTLE_MS = 75_000
@@ -25,7 +26,7 @@ export async function measureIdle(built: string) {
   const share = (100 * (processorTime(vudedir.processId) - before)) / MEASURED_MS
   await desk.close()
   await servers.stop()
-  return `At rest: ${share.toFixed(2)} percent of a processor core${share > LIMIT ? `, more than ${LIMIT}` : ''}`
+  return `At rest: ${share.toFixed(2)} percent of a processor core, ${againstLimit(share, LIMIT)}`
 }
 
 /** The CPU time of a process and all its descendants, in milliseconds. */

@@ -5,6 +5,7 @@ import { applyLocalCorrections } from '../../app/src/services/textProcessor/corr
 import { applySmartGlossaryCorrections } from '../../app/src/services/textProcessor/smartGlossaryMatcher'
 import { replaceVoiceCommands } from '../../app/src/services/textProcessor/voiceCommandMatcher'
 import { measureGrowth, repeatWords } from './growth'
+import { againstLimit } from './limit'
 
 const SPEECH =
   'The first version works fine on Kubernetis, and we can show it on Monday. Have you seen the new report about Postgre SQL? ' +
@@ -53,6 +54,5 @@ export function measureGlossaryDelay(): string {
     return performance.now() - start
   })
   const delay = Math.min(...rounds)
-  const complaint = delay > LONGEST_DELAY_MS ? `, more than ${LONGEST_DELAY_MS}` : ''
-  return `500 glossary terms on 300 words: ${delay.toFixed(1)} ms${complaint}`
+  return `500 glossary terms on 300 words: ${delay.toFixed(1)} ms, ${againstLimit(delay, LONGEST_DELAY_MS)}`
 }
