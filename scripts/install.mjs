@@ -15,6 +15,7 @@ const toStart = {
   'xdg-open': 'xdg-utils',
   ffmpeg: 'ffmpeg',
   bzip2: 'bzip2',
+  zenity: 'zenity',
 }
 const toKeepSecrets = {
   'dbus-daemon': 'dbus',

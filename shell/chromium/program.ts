@@ -52,10 +52,11 @@ export async function prepareProfile(profile: string): Promise<void> {
   }
   const file = join(profile, 'Default', 'Preferences')
   const stored = readPreferences(file)
-  // Let the window manager draw the frames, and never offer to translate a page.
+  // Let the window manager draw the frames, and never offer to translate a page or to save an API key as a password.
   const browser = { ...stored.browser, custom_chrome_frame: false }
+  const noOffers = { translate: { enabled: false }, credentials_enable_service: false }
   mkdirSync(dirname(file), { recursive: true })
-  writeFileSync(file, JSON.stringify({ ...stored, browser, translate: { enabled: false } }))
+  writeFileSync(file, JSON.stringify({ ...stored, browser, ...noOffers }))
 }
 
 function readPreferences(file: string): { browser?: object } {
