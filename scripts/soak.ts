@@ -72,7 +72,7 @@ async function dictateAllDay(writer: Writer) {
   return (['process', 'window'] as const).flatMap((name) => {
     const growth = last[name] / settled[name] - 1
     console.log(`The memory of the main ${name} grew by ${(growth * 100).toFixed(1)} percent.`)
-    return growth < MOST_GROWTH ? [] : [`The main ${name} keeps too much in memory.`]
+    return growth < MOST_GROWTH ? [] : [`The main ${name} uses too much memory.`]
   })
 }
 

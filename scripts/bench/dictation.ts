@@ -60,7 +60,8 @@ export async function measureDictation(built: string, setup: keyof typeof TITLES
 
 /** The data file is on by default. Home stays open, because it recounts its figures whenever the history changes. */
 async function turnEverythingOn(page: Page) {
-  await reloadWithHistory(page, 10_000, SYNC_SETTINGS)
+  await reloadWithHistory(page, 10_000)
+  await goTo(page, SYNC_SETTINGS)
   await turnOnSyncInPage(page)
   await goTo(page, '/')
   await until('the data file', async () => (await storedSetting(page, 'data_file_behind')) === 0)

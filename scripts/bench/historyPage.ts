@@ -19,7 +19,7 @@ export async function measureHistoryPage(built: string) {
   const times = new Map([100, 10_000].map((count) => [count, [] as number[]]))
   for (let run = 0; run < RUNS; run++) {
     for (const [count, measured] of times) {
-      await reloadWithHistory(page, count, '/glossary')
+      await reloadWithHistory(page, count)
       measured.push(await timeToOpen(page))
     }
   }
