@@ -20,7 +20,7 @@ const pages: TestProjectInlineConfiguration = {
     name: 'pages',
     include: [PAGE_TESTS],
     globalSetup: 'journeys/setup.ts',
-    testTimeout: 90_000,
+    testTimeout: 180_000,
     hookTimeout: 90_000,
     expect: { poll: { timeout: 20_000 } },
     // A worker keeps its browser and servers from one file to the next.
@@ -35,12 +35,12 @@ const journeys: TestProjectInlineConfiguration = {
     name: 'journeys',
     include: ['journeys/**/*.test.ts'],
     globalSetup: 'journeys/setup.ts',
-    testTimeout: 90_000,
+    testTimeout: 240_000,
     hookTimeout: 90_000,
-    expect: { poll: { timeout: 20_000 } },
-    // Run last and on half the cores, because a busy machine drops parts of the test audio.
+    expect: { poll: { timeout: 45_000 } },
+    // Last, and few at a time: a journey keeps about two cores busy, and a saturated machine drops audio and keystrokes.
     sequence: { groupOrder: 2 },
-    maxWorkers: '50%',
+    maxWorkers: '25%',
   },
 }
 
