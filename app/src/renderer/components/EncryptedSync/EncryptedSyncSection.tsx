@@ -44,7 +44,13 @@ function OffView({ flow, status }: ViewProps) {
   return (
     <div className="grid justify-items-start gap-3">
       <p className="text-[0.8125rem] text-muted">{t('description')}</p>
-      <Button size="sm" disabled={flow.isBusy} onClick={flow.begin}>
+      {/* A disabled button would lose the focus, and the dialog could not return it. */}
+      <Button
+        size="sm"
+        className="aria-disabled:opacity-50"
+        aria-disabled={flow.isBusy}
+        onClick={flow.isBusy ? undefined : flow.begin}
+      >
         <Lock aria-hidden />
         {t('turnOn')}
       </Button>
