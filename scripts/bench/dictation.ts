@@ -45,7 +45,6 @@ export async function measureDictation(built: string, setup: keyof typeof TITLES
     const arrivedAt = await arrival
     const figures = await until('the report of the dictation', () => readReport(writer.vudedir.mainLog(), run))
     const { stopTapAt, captureTailMs, sttFinalizationMs, pasteCommandMs } = figures
-    console.log('DBG', arrivedAt - stopTapAt, JSON.stringify(figures))
     times.total.push(arrivedAt - stopTapAt)
     times.unavoidable.push(captureTailMs + sttFinalizationMs + pasteCommandMs)
   }
