@@ -62,7 +62,7 @@ beforeEach(async () => {
   await page.exposeFunction('reportUpload', (upload: string) => uploads.push(upload))
 })
 
-async function transcribe(provider: 'openai' | 'gemini', apiKey: string, options: BatchTranscriptionOptions = {}) {
+async function openWithKey(provider: 'openai' | 'gemini', apiKey: string) {
   await page.addInitScript(
     ([provider, apiKey]) => {
       localStorage.setItem('vudedir-device-provider-mode', 'bring-your-key')
@@ -82,6 +82,10 @@ async function transcribe(provider: 'openai' | 'gemini', apiKey: string, options
     [provider, apiKey] as const,
   )
   await page.goto(servers.addresses.pages)
+}
+
+async function transcribe(provider: 'openai' | 'gemini', apiKey: string, options: BatchTranscriptionOptions = {}) {
+  await openWithKey(provider, apiKey)
   return page.evaluate(async (options) => {
     const { transcribeAudio } = window as unknown as typeof import('./whisperClient')
     const clip = await (await fetch('/clip.webm')).blob()
@@ -99,6 +103,18 @@ it('transcribes a recording in its original format', async () => {
 it('transcribes a recording that was converted to WAV for its model', async () => {
   expect(await transcribe('openai', 'sk-good', { transcriptionModelOverride: 'gemini-2.5-flash-lite' })).toMatch(said)
   expect(uploads).toEqual(['audio.wav audio/wav'])
+})
+
+it('transcribes a file without reading it into memory whole', async () => {
+  await openWithKey('openai', 'sk-good')
+  const text = await page.evaluate(async () => {
+    const { transcribeAudioFile } = window as unknown as typeof import('./whisperClient')
+    const file = new File([await (await fetch('/clip.webm')).blob()], 'talk.webm')
+    file.arrayBuffer = () => Promise.reject(new Error('Read whole'))
+    return transcribeAudioFile(file)
+  })
+  expect(text).toMatch(said)
+  expect(uploads).toEqual(['talk-1.wav audio/wav'])
 })
 
 it('transcribes a recording with Gemini', async () => {

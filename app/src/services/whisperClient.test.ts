@@ -199,14 +199,13 @@ describe('a whole file', () => {
   beforeEach(() => {
     const minutes = 5
     const sound = new Float32Array(minutes * 60 * 44_100)
-    const decoded = { numberOfChannels: 2, sampleRate: 44_100, length: sound.length, getChannelData: () => sound }
-    vi.stubGlobal(
-      'AudioContext',
-      class {
-        decodeAudioData = async () => decoded
-        close = async () => {}
-      },
-    )
+    class AudioContext {
+      sampleRate = 44_100
+      decodeAudioData = async () => ({ numberOfChannels: 2, getChannelData: () => sound })
+      close = async () => {}
+    }
+    vi.stubGlobal('AudioContext', AudioContext)
+    vi.stubGlobal('OfflineAudioContext', AudioContext)
     for (const text of ['One.', ' ', 'Three.']) createTranscription.mockResolvedValueOnce({ text })
     createCompletion.mockResolvedValue({ choices: [{ message: { content: ' Eins. Drei. ' } }] })
   })
@@ -250,6 +249,15 @@ describe('a whole file', () => {
     expect(createTranscription).toHaveBeenCalledTimes(1)
     await expect(run(3)).rejects.toThrow('Transcription cancelled')
     expect(createCompletion).not.toHaveBeenCalled()
+  })
+
+  it('stops while it is being decoded, without uploading the original instead', async () => {
+    const decodeWhole = vi.spyOn(file, 'arrayBuffer')
+    const transcription = transcribeAudioFile(file)
+    cancelFileTranscription()
+    await expect(transcription).rejects.toThrow('Transcription cancelled')
+    expect(decodeWhole).not.toHaveBeenCalled()
+    expect(createTranscription).not.toHaveBeenCalled()
   })
 
   it("needs the user's own OpenAI key", async () => {

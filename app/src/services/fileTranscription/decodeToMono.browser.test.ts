@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type Browser, chromium, type Page } from 'playwright-core'
@@ -77,6 +77,31 @@ describe.runIf(isLinux)('in Chromium', () => {
     expect(found.durationSeconds).toBeCloseTo(SECONDS, 0)
     expect(found.amplitude).toBeCloseTo(0.25, 1)
     expect(Math.abs(found.hertz - 440)).toBeLessThan(2)
+  })
+
+  it('leaves out what was trimmed off a video but is still in the file', async () => {
+    const video = makeMedia(join(folder, 'untrimmed.mp4'), ...STEREO_TONE, ...PICTURE)
+    const trimmed = makeMedia(join(folder, 'trimmed.mp4'), '-ss', '20', '-i', video, '-c', 'copy')
+    expect((await measure(trimmed)).durationSeconds).toBeCloseTo(SECONDS - 20, 0)
+  })
+
+  it.each(['aac', 'flac', 'opus'])('reads on after a damaged spot in a .%s file', async (extension) => {
+    const path = makeMedia(join(folder, `damaged.${extension}`), ...STEREO_TONE, '-ar', '16000')
+    const bytes = readFileSync(path)
+    writeFileSync(path, bytes.fill(0x55, bytes.length >> 1, (bytes.length >> 1) + 2000))
+    expect((await measure(path)).durationSeconds).toBeGreaterThan(SECONDS - 4)
+  })
+
+  it('reads a cut-off file as far as it goes', async () => {
+    const path = makeMedia(join(folder, 'cut.mp3'), ...STEREO_TONE, '-ar', '16000', '-q:a', '5')
+    const bytes = readFileSync(path)
+    writeFileSync(path, bytes.subarray(0, bytes.length >> 1))
+    expect((await measure(path)).durationSeconds).toBeCloseTo(SECONDS / 2, 0)
+  })
+
+  it('refuses an MPEG video instead of reading scraps of it as MP3', async () => {
+    const options = [...STEREO_TONE, ...PICTURE, '-r', '25', '-c:a', 'libmp3lame']
+    await expect(measure(makeMedia(join(folder, 'a.mpg'), ...options))).rejects.toThrow('cannot be read')
   })
 
   it('stops soon after the longest length that its caller takes', async () => {

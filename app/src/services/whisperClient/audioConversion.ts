@@ -1,39 +1,13 @@
-/** Converts recordings and files to WAV, for models that require it. */
-import { MAX_CHUNK_BYTES } from './whisperConstants'
+/** Converts recordings to WAV, for models that require it. */
 
-const HEADER_BYTES = 44
-const SAMPLE_BYTES = 2
+export const HEADER_BYTES = 44
+export const SAMPLE_BYTES = 2
 
 type DecodedAudio = Pick<AudioBuffer, 'numberOfChannels' | 'sampleRate' | 'length' | 'getChannelData'>
-
-export interface WavChunk {
-  file: File
-  durationSeconds: number
-}
 
 export async function convertBlobToWavFile(recording: Blob, fileName = 'audio'): Promise<File> {
   const audio = await decode(recording)
   return wavFile(encodeWavChunk(audio, 0, audio.length), fileName)
-}
-
-/** Splits a file into chunks small enough to upload, in order. */
-export async function convertFileToWavChunks(file: File): Promise<WavChunk[]> {
-  return splitIntoWavChunks(await decode(file), file.name)
-}
-
-function splitIntoWavChunks(audio: DecodedAudio, fileName: string): WavChunk[] {
-  const baseName = fileName.replace(/\.[^./]+$/, '') || 'audio'
-  const frameBytes = audio.numberOfChannels * SAMPLE_BYTES
-  const framesPerChunk = Math.max(1, Math.floor((MAX_CHUNK_BYTES - HEADER_BYTES) / frameBytes))
-  const chunks: WavChunk[] = []
-  for (let start = 0; start < audio.length; start += framesPerChunk) {
-    const end = Math.min(start + framesPerChunk, audio.length)
-    chunks.push({
-      file: wavFile(encodeWavChunk(audio, start, end), `${baseName}-${chunks.length + 1}`),
-      durationSeconds: (end - start) / audio.sampleRate,
-    })
-  }
-  return chunks
 }
 
 /** 0 when it cannot be measured. */
@@ -83,7 +57,7 @@ function writeString(target: DataView, offset: number, text: string): void {
   for (const [index, character] of [...text].entries()) target.setUint8(offset + index, character.charCodeAt(0))
 }
 
-const wavFile = (bytes: ArrayBuffer, name: string) => new File([bytes], `${name}.wav`, { type: 'audio/wav' })
+export const wavFile = (bytes: ArrayBuffer, name: string) => new File([bytes], `${name}.wav`, { type: 'audio/wav' })
 
 async function decode(audio: Blob): Promise<AudioBuffer> {
   const context = new AudioContext()

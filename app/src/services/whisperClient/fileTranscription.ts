@@ -2,9 +2,10 @@
 import { getCachedOpenAIClient } from '../ownKey/ownKeyClients'
 import { getFileTranscriptionSourceLanguage } from '../settings/advancedSettings'
 import { getActiveApiKey, hasUserProvidedApiKey } from '../settings/apiSettings'
-import { convertFileToWavChunks, getBlobDurationSeconds, type WavChunk } from './audioConversion'
+import { getBlobDurationSeconds } from './audioConversion'
 import { createTranscription, translateText } from './transcriptionApi'
 import { recordTranscriptionUsage } from './transcriptionUsage'
+import { convertFileToWavChunks, type WavChunk } from './wavChunks'
 import { DEFAULT_WHISPER_MODEL } from './whisperConstants'
 
 export interface FileTranscriptionOptions {
@@ -14,19 +15,19 @@ export interface FileTranscriptionOptions {
   onChunkTranscribed?: (done: number, total: number) => void
 }
 
-let isCancelled = false
+let cancellation = new AbortController()
 
 /** The request in flight completes, but no further one is sent. */
 export function cancelFileTranscription(): void {
-  isCancelled = true
+  cancellation.abort()
 }
 
 export function resetTranscriptionCancellation(): void {
-  isCancelled = false
+  cancellation = new AbortController()
 }
 
 function throwIfCancelled(message: string): void {
-  if (!isCancelled) return
+  if (!cancellation.signal.aborted) return
   console.log(message)
   throw new Error('Transcription cancelled')
 }
@@ -71,8 +72,9 @@ export async function transcribeAudioFile(
 
 async function convertToChunks(file: File): Promise<WavChunk[]> {
   try {
-    return await convertFileToWavChunks(file)
+    return await convertFileToWavChunks(file, cancellation.signal)
   } catch (error) {
+    throwIfCancelled('Transcription cancelled while decoding')
     console.warn('Falling back to original file for transcription.', error)
     return [{ file, durationSeconds: await getBlobDurationSeconds(file) }]
   }

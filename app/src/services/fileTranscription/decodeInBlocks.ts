@@ -1,0 +1,102 @@
+/**
+ * Decodes an audio or video file in blocks. Chromium's own decoder holds the whole file at its original rate: 2.7 GB for one
+ * hour of stereo, and it fails at three hours. So it gets only the files that cannot be read packet by packet.
+ */
+import type { AudioPiece } from './readAudioTrack'
+import { encodeMonoWav } from './wav'
+
+const BLOCK_SECONDS = 30
+
+/** The samples of each channel. */
+export type AudioBlock = Float32Array[]
+
+interface BlockOptions {
+  sampleRate: number
+  /** Gives one channel, the mean of the file's. */
+  mono?: boolean
+  signal?: AbortSignal
+}
+
+/** `collect` is called a second time, with the whole file as one block, if the first attempt fails on the way. */
+export async function decodeInBlocks<Result>(
+  file: Blob,
+  options: BlockOptions,
+  collect: (blocks: AsyncIterable<AudioBlock> | AudioBlock[]) => Promise<Result>,
+): Promise<Result> {
+  try {
+    return await collect(readBlocks(file, options))
+  } catch (error) {
+    options.signal?.throwIfAborted()
+    console.log('[FileTranscription] decoding the file as a whole:', error)
+    const channels = await decodeWhole(await file.arrayBuffer(), options.sampleRate)
+    return collect([options.mono ? mixDown(channels) : channels])
+  }
+}
+
+async function decodeWhole(bytes: ArrayBuffer, sampleRate: number): Promise<AudioBlock> {
+  // Decoding resamples to the context's rate, and an offline context needs no audio device.
+  const audio = await new OfflineAudioContext(1, 1, sampleRate).decodeAudioData(bytes)
+  return Array.from({ length: audio.numberOfChannels }, (_, channel) => audio.getChannelData(channel))
+}
+
+async function* readBlocks(file: Blob, { sampleRate, mono, signal }: BlockOptions): AsyncGenerator<AudioBlock> {
+  // Loaded on demand: the library is large, and most sessions never open a file.
+  const { readAudioTrack } = await import('./readAudioTrack')
+  for await (const block of joinPieces(readAudioTrack(file))) {
+    signal?.throwIfAborted()
+    const channels = mono ? mixDown(block.channels) : block.channels
+    if (block.sampleRate === sampleRate) yield channels
+    else {
+      // Chromium offers its good resampler only as a part of decoding.
+      const resampled = channels.map((channel) => decodeWhole(encodeMonoWav(channel, block.sampleRate), sampleRate))
+      yield (await Promise.all(resampled)).flat()
+    }
+  }
+}
+
+/** A block also ends where the rate or the number of channels changes. */
+async function* joinPieces(pieces: AsyncIterable<AudioPiece>): AsyncGenerator<AudioPiece> {
+  /** The pieces of each channel. */
+  let held: Float32Array[][] = []
+  let frames = 0
+  let sampleRate = 0
+  for await (const piece of pieces) {
+    const isSameFormat = piece.sampleRate === sampleRate && piece.channels.length === held.length
+    if (!isSameFormat || frames >= BLOCK_SECONDS * sampleRate) {
+      if (isLongEnough()) yield { channels: held.map(concat), sampleRate }
+      held = piece.channels.map(() => [])
+      frames = 0
+      sampleRate = piece.sampleRate
+    }
+    for (const [index, channel] of piece.channels.entries()) held[index]?.push(channel)
+    frames += piece.channels[0]?.length ?? 0
+  }
+  if (isLongEnough()) yield { channels: held.map(concat), sampleRate }
+
+  /** A few samples would resample to nothing, which the decoder refuses. */
+  function isLongEnough(): boolean {
+    return frames > sampleRate / 1000
+  }
+}
+
+/** The mean of the channels, written over the first one. */
+function mixDown([mean = new Float32Array(), ...others]: AudioBlock): AudioBlock {
+  for (const [position, samples] of others.entries()) {
+    const share = 1 / (position + 2)
+    for (let index = 0; index < mean.length; index++) {
+      mean[index] = (mean[index] as number) * (1 - share) + (samples[index] as number) * share
+    }
+  }
+  return [mean]
+}
+
+export function concat(pieces: Float32Array[]): Float32Array {
+  if (pieces.length === 1) return pieces[0] as Float32Array
+  const whole = new Float32Array(pieces.reduce((length, piece) => length + piece.length, 0))
+  let offset = 0
+  for (const piece of pieces) {
+    whole.set(piece, offset)
+    offset += piece.length
+  }
+  return whole
+}
