@@ -1,8 +1,10 @@
 // Tests the application's live speech and managed cloud clients over real sockets.
+
 import { readFileSync } from 'node:fs'
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import { isLinux } from '../app/testing/platform'
 import { openTestDevice, startTestBackend, type TestBackend } from '../app/testing/testBackend'
+import { patiently } from '../app/testing/testRealTime'
 import { installSpeechModel } from './recogniser/speechModel'
 
 const EMAIL = 'ada@example.com'
@@ -10,8 +12,6 @@ const sentence = '/usr/share/pocketsphinx/test/data/librivox/sense_and_sensibili
 const pcm = () => readFileSync(sentence).subarray(44)
 
 const it = test.runIf(isLinux)
-
-const patiently = { timeout: 10_000 }
 
 let servers: TestBackend
 let device: ReturnType<typeof openTestDevice>

@@ -1,15 +1,16 @@
 // Every live provider's client against its protocol, over real sockets and with the real ledger.
+
 import { readFileSync } from 'node:fs'
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { LiveProviderId } from '../app/src/shared/liveTranscription'
 import { openTestDevice, startTestBackend, type TestBackend } from '../app/testing/testBackend'
+import { patiently } from '../app/testing/testRealTime'
 import { installSpeechModel } from './recogniser/speechModel'
 import { providerAddressesAt } from './speech/providerAddresses'
 
 const EMAIL = 'ada@example.com'
 const SENTENCE = '/usr/share/pocketsphinx/test/data/librivox/sense_and_sensibility_01_austen_64kb-0930.wav'
 const silence = (seconds: number) => Buffer.alloc(seconds * 32_000)
-const patiently = { timeout: 20_000 }
 
 type Outcome = 'finished' | 'cancelled'
 

@@ -35,6 +35,13 @@ class SharedStorage {
 
 let shared = new SharedStorage()
 
+const timerCancels: (() => void)[] = []
+
+/** As in a browser, a page's timers end with the page. Otherwise they would fire in a later test, or with no `window`. */
+export function cancelPageTimers(): void {
+  for (const cancel of timerCancels.splice(0)) cancel()
+}
+
 export class TestPage extends EventTarget {
   readonly localStorage = shared.seenBy(this)
   /** The events raised in the page, except storage events. */
@@ -58,6 +65,19 @@ export class TestPage extends EventTarget {
     } finally {
       globalThis.window = before
     }
+  }
+
+  setTimeout(action: () => void, delay?: number) {
+    const timer = setTimeout(() => this.run(action), delay)
+    // Bound now, because the test may switch between fake and real timers before it ends.
+    timerCancels.push(clearTimeout.bind(null, timer))
+    return timer
+  }
+
+  setInterval(action: () => void, delay?: number) {
+    const timer = setInterval(() => this.run(action), delay)
+    timerCancels.push(clearInterval.bind(null, timer))
+    return timer
   }
 
   override dispatchEvent(event: Event): boolean {

@@ -6,3 +6,6 @@ export const pause = (ms: number) => new Promise((resolve) => realTimeout(resolv
 export async function until(condition: () => unknown): Promise<void> {
   while (!condition()) await pause(5)
 }
+
+/** For `vi.waitFor` and `vi.waitUntil`, whose default of one second is too short on a busy machine. */
+export const patiently = { timeout: 20_000 }

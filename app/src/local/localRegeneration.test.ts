@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createTestLocalModels, type TestLocalModels } from '../../testing/testLocalModels'
 import { openTestPage } from '../../testing/testPages'
+import { patiently } from '../../testing/testRealTime'
 import { setProviderMode } from '../services/providers'
 import { saveCustomGlossary, saveSmartGlossary } from '../services/settings/glossarySettings'
 import { saveEnableGpt } from '../services/settings/gptSettings'
@@ -35,7 +36,7 @@ test('retries an empty answer with automatic detection and the same terms, and f
   saveSmartGlossary(['Vudedir'])
   saveCustomGlossary({ euros: 'EUR' })
   const result = regenerateFromBlob(new Blob(), {})
-  await vi.waitUntil(() => models.sent.length)
+  await vi.waitUntil(() => models.sent.length, patiently)
   saveSmartGlossary(['Other'])
   await models.hear('transcribe de', ' ')
   await models.hear('transcribe auto', 'the price of vudedir is twenty five euros')

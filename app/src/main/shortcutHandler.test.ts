@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { globalShortcut } from '../../testing/electron'
 import { runOn } from '../../testing/platform'
+import { patiently } from '../../testing/testRealTime'
 
 const { stored, sent, appState, emitMainAnalyticsEvent } = vi.hoisted(() => ({
   stored: new Map<string, unknown>(),
@@ -49,13 +50,15 @@ describe('a hotkey', () => {
     press('Control+Alt+V')
     press('Control+G')
     expect(appState.toggleIsRecording).toHaveBeenCalledExactlyOnceWith({ triggerSource: 'global_shortcut' })
-    await vi.waitFor(() =>
-      expect(sent).toEqual([
-        [['main', 'microphone'], 'cancel-recording', { source: 'cancel-hotkey' }],
-        [['main', 'microphone'], 'regenerate-latest-transcript'],
-        [['main', 'microphone'], 'paste-latest-transcript'],
-        [['main'], 'add-to-glossary', 'a word'],
-      ]),
+    await vi.waitFor(
+      () =>
+        expect(sent).toEqual([
+          [['main', 'microphone'], 'cancel-recording', { source: 'cancel-hotkey' }],
+          [['main', 'microphone'], 'regenerate-latest-transcript'],
+          [['main', 'microphone'], 'paste-latest-transcript'],
+          [['main'], 'add-to-glossary', 'a word'],
+        ]),
+      patiently,
     )
   })
 

@@ -4,6 +4,7 @@ import { utilityProcess } from '../../../testing/electron'
 import { runRealWorkers } from '../../../testing/localModels'
 import { runOn } from '../../../testing/platform'
 import { type ScriptedWorker, scriptWorkers } from '../../../testing/scriptedWorkers'
+import { patiently } from '../../../testing/testRealTime'
 import { STARTUP_TASK_STATE, setStartupTaskEnabled } from './appxStartupTask'
 
 const { DISABLED, DISABLED_BY_USER, ENABLED } = STARTUP_TASK_STATE
@@ -49,7 +50,7 @@ it.each([
 it('passes on the error of the real worker, which has no package here, and ends its process', async () => {
   const started = runRealWorkers()
   const result = setStartupTaskEnabled('Startup', true)
-  const exited = once(await vi.waitUntil(() => started[0]), 'exit')
+  const exited = once(await vi.waitUntil(() => started[0], patiently), 'exit')
   expect(await result).toMatchObject({ ok: false, error: expect.stringMatching(/shared library|HRESULT/) })
   await exited
 })

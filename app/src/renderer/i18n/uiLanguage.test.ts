@@ -1,6 +1,7 @@
 import i18next from 'i18next'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { openTestPage } from '../../../testing/testPages'
+import { patiently } from '../../../testing/testRealTime'
 import { chooseUiLanguage, detectUiLanguage, followSavedUiLanguage, setupUiTranslations } from './uiLanguage'
 
 const bridge = {
@@ -55,5 +56,5 @@ it('follows the saved language and later choices in the other windows', async ()
   await followSavedUiLanguage()
   expect(i18next.language).toBe('fr')
   bridge.onSettingsUpdate.mock.calls[0]?.[0]({}, 'uiLanguage', 'de')
-  await vi.waitFor(() => expect(i18next.language).toBe('de'))
+  await vi.waitFor(() => expect(i18next.language).toBe('de'), patiently)
 })

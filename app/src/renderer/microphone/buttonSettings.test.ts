@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { openButtonPage } from '../../../testing/testBridge'
 import { TestPage } from '../../../testing/testPages'
+import { patiently } from '../../../testing/testRealTime'
 import { saveLanguage, saveLocalSpeechLanguage } from '../../services/settings/languageSettings'
 import { followButtonSettings } from './buttonSettings'
 import { createMicrophoneStore, type MicrophoneStore } from './microphoneState'
@@ -50,7 +51,7 @@ it('names the spoken language in Local mode, which does not translate', () => {
 it('stays invisible until the hidden state is known, and then follows it', async () => {
   followButtonSettings(store)
   expect(store.get().isHidden).toBeUndefined()
-  await vi.waitFor(() => expect(store.get().isHidden).toBe(true))
+  await vi.waitFor(() => expect(store.get().isHidden).toBe(true), patiently)
   page.send('onSettingsUpdate', {}, 'microphoneHidden', false)
   expect(store.get().isHidden).toBe(false)
 })

@@ -17,7 +17,10 @@ export function recordSignUp({ user }: Session, source: 'email_otp' | 'deep_link
 export function recordUseOfAccount(): void {
   during('authenticated', () => {
     void logAnalyticsEvent('app_opened', { source: 'desktop' })
-    const heartbeat = setInterval(() => logAnalyticsEvent('session_heartbeat', { source: 'desktop' }), HEARTBEAT_MS)
+    const heartbeat = window.setInterval(
+      () => logAnalyticsEvent('session_heartbeat', { source: 'desktop' }),
+      HEARTBEAT_MS,
+    )
     return () => clearInterval(heartbeat)
   })
   during('authenticated', forwardMainAnalytics)

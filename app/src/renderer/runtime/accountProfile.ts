@@ -24,7 +24,7 @@ export function keepAccountProfile(): void {
     // Coming from device mode, the cached profile stays in use until the real one has loaded.
     const holdsCopy = authStore.get().profile !== null
     void loadAccountProfile(holdsCopy).then(reportTimeZone)
-    const retries = setInterval(retryFailedLoad, RETRY_EVERY_MS)
+    const retries = window.setInterval(retryFailedLoad, RETRY_EVERY_MS)
     window.addEventListener('online', retryFailedLoad)
     window.addEventListener('focus', reloadOldProfile)
     document.addEventListener('visibilitychange', reloadOldProfile)

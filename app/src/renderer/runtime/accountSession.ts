@@ -170,7 +170,7 @@ export function retrySessionInDeviceMode(): void {
     if (outcome === 'invalid' && getAuthState().status === 'device') openDeviceMode('signed-out')
   }
   during('device', () => {
-    const timer = setInterval(retry, CLOUD_RETRY_MS)
+    const timer = window.setInterval(retry, CLOUD_RETRY_MS)
     window.addEventListener('online', retry)
     return () => {
       clearInterval(timer)

@@ -1,5 +1,6 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { openTestDevice, startTestBackend, type TestBackend } from '../../../testing/testBackend'
+import { patiently } from '../../../testing/testRealTime'
 import * as outbox from '../../services/cloud/liveUsageOutbox'
 import type { AuthDeepLinkPayload } from '../../shared/signIn'
 
@@ -48,7 +49,7 @@ async function openMainWindow() {
     followLink,
     state: () => authStore.get(),
     status: () => authStore.get().authState.status,
-    reaches: (status: string) => vi.waitFor(() => expect(authStore.get().authState.status).toBe(status), 10_000),
+    reaches: (status: string) => vi.waitFor(() => expect(authStore.get().authState.status).toBe(status), patiently),
     summary: () => device.vudedirAuth.updateState.mock.lastCall?.[0],
     account: await import('../../services/account/supabase'),
   }
@@ -61,7 +62,7 @@ async function signIn(address = EMAIL) {
   device.page.localStorage.setItem('vudedir_legal_accepted_at', '2026-01-02T03:04:05Z')
   await main.handleRequestOtp(address)
   await main.handleVerifyOtp(servers.codeFor(address))
-  await vi.waitFor(() => expect(main.summary()).toBe('authenticated'), 10_000)
+  await vi.waitFor(() => expect(main.summary()).toBe('authenticated'), patiently)
   return main
 }
 
@@ -139,8 +140,8 @@ describe('offline', () => {
     await vi.waitFor(() => {
       device.page.dispatchEvent(new Event('online'))
       expect(main.status()).toBe('authenticated')
-    })
-    await vi.waitFor(() => expect(main.state().isProfileLoading).toBe(false))
+    }, patiently)
+    await vi.waitFor(() => expect(main.state().isProfileLoading).toBe(false), patiently)
     // Dictation was never blocked in between.
     const later = device.vudedirAuth.updateState.mock.calls.slice(summaries)
     expect(new Set(later.flat())).toEqual(new Set(['authenticated']))
@@ -217,12 +218,12 @@ describe('a profile that cannot be loaded', () => {
     vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
     const main = await openMainWindow()
     await main.reaches('authenticated')
-    await vi.waitFor(() => expect(main.summary()).toBe('authenticated'))
+    await vi.waitFor(() => expect(main.summary()).toBe('authenticated'), patiently)
     expect(main.state().profile).not.toHaveProperty('timezone')
 
     mend()
     trigger()
-    await vi.waitFor(() => expect(main.state().profile).toHaveProperty('timezone'))
+    await vi.waitFor(() => expect(main.state().profile).toHaveProperty('timezone'), patiently)
   })
 
   it('does not move an EU account’s dictations to another region', async () => {
@@ -231,7 +232,7 @@ describe('a profile that cannot be loaded', () => {
     device.page.localStorage.removeItem('vudedir_auth_shared_state')
     failProfiles()
     const main = await openMainWindow()
-    await vi.waitFor(() => expect(main.summary()).toBe('authenticated'), 10_000)
+    await vi.waitFor(() => expect(main.summary()).toBe('authenticated'), patiently)
 
     const { getPreferredRegion } = await import('../../services/settings/cloudSettings')
     expect(await getPreferredRegion()).toBe('eu')
@@ -258,7 +259,7 @@ it('sends queued usage events after sign-in', async () => {
   })
   servers.steering.tell({ path: '/cloud/usage', answer: { body: {} } })
   await signIn()
-  await vi.waitFor(() => expect(outbox.listPendingLiveUsageEvents(device.page.localStorage)).toEqual([]))
+  await vi.waitFor(() => expect(outbox.listPendingLiveUsageEvents(device.page.localStorage)).toEqual([]), patiently)
 })
 
 describe('a sign-in link', () => {
@@ -317,7 +318,7 @@ describe('a sign-in link', () => {
     expect((await main.account.getSession()).session?.user.email).toBe(EMAIL)
 
     await main.followLink({ ...ben, state: 'one' })
-    await vi.waitFor(() => expect(main.state().profile?.email).toBe('ben@example.com'))
+    await vi.waitFor(() => expect(main.state().profile?.email).toBe('ben@example.com'), patiently)
     expect(namespace()).toBe(`user-${main.state().cloudAccount}`)
   })
 })

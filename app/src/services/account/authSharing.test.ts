@@ -1,6 +1,7 @@
 import type { Session } from '@supabase/supabase-js'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { openTestPage, TestPage } from '../../../testing/testPages'
+import { patiently } from '../../../testing/testRealTime'
 
 const profile = { id: 'ada', service_mode: 'cloud-managed' }
 const session = { access_token: 'secret-1', refresh_token: 'secret-2', user: { id: 'ada' } } as Session
@@ -49,7 +50,7 @@ it('shares sign-in and sign-out with another window, without tokens', async () =
   expect(read()).not.toBeNull()
   expect(vudedirAuth.clearSecureSession).not.toHaveBeenCalled()
   main.clearSharedAuthState()
-  await vi.waitFor(() => expect(read()).toBeNull())
+  await vi.waitFor(() => expect(read()).toBeNull(), patiently)
   expect(vudedirAuth.clearSecureSession).toHaveBeenCalledOnce()
 })
 

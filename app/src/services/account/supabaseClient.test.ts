@@ -1,5 +1,6 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { openTestDevice, startTestBackend, type TestBackend } from '../../../testing/testBackend'
+import { patiently } from '../../../testing/testRealTime'
 
 const EMAIL = 'ada@example.com'
 let servers: TestBackend
@@ -142,7 +143,7 @@ describe('signing out while offline', () => {
     const main = await openWindow()
     const requests = vi.spyOn(globalThis, 'fetch')
     void main.ensureSupabaseSessionHydrated()
-    await vi.waitFor(() => expect(requests).toHaveBeenCalled(), 10_000)
+    await vi.waitFor(() => expect(requests).toHaveBeenCalled(), patiently)
     await main.signOut()
     await device.settle()
     expect(device.kept.session).toBeNull()
@@ -155,7 +156,7 @@ describe('signing out while offline', () => {
     await main.sendEmailOtp(ben)
     servers.steering.tell({ path: '/backend/auth/v1/logout', delay: 500 })
     const signingOut = main.signOut()
-    await vi.waitFor(() => expect(device.kept.session).toBeNull())
+    await vi.waitFor(() => expect(device.kept.session).toBeNull(), patiently)
     await main.verifyEmailOtp({ email: ben, token: servers.codeFor(ben) })
     await signingOut
     expect(await emailIn(await openWindow())).toBe(ben)

@@ -1,7 +1,9 @@
 /** The application's queue on the real storage and History. Only decoding and the three recognisers are replaced. */
+
 import { createHash } from 'node:crypto'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { openTestPage, type TestPage } from '../../../testing/testPages'
+import { patiently } from '../../../testing/testRealTime'
 import { transcribeFileChunkWithCloud } from '../cloud/cloudRunTranscription'
 import { setProviderMode } from '../providers'
 import { getFileRun, getSavedFileQueue } from '../settings/fileTranscriptionSettings'
@@ -53,7 +55,7 @@ async function loadQueue() {
 
 async function reload() {
   // A hash that arrived later would make the old queue save its page again.
-  await vi.waitUntil(() => queue.getItems().every(({ sourceHash }) => sourceHash))
+  await vi.waitUntil(() => queue.getItems().every(({ sourceHash }) => sourceHash), patiently)
   await loadQueue()
 }
 
@@ -397,12 +399,12 @@ describe('History', () => {
 
   it('keeps clean and verbatim transcripts, and those of other routes, apart', async () => {
     addFiles('a')
-    await vi.waitUntil(() => item('a').fromHistory)
+    await vi.waitUntil(() => item('a').fromHistory, patiently)
     queue.setVerbatim(true)
     await new Promise(setImmediate)
     expect(item('a')).toMatchObject({ status: 'ready', transcript: '' })
     queue.setVerbatim(false)
-    await vi.waitUntil(() => item('a').fromHistory)
+    await vi.waitUntil(() => item('a').fromHistory, patiently)
 
     queue.clearAll()
     setProviderMode('local')

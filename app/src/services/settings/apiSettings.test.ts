@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { openTestPage, type TestPage } from '../../../testing/testPages'
+import { patiently } from '../../../testing/testRealTime'
 import { getDictationBlockReason } from '../dictationGuard'
 import { setProviderMode } from '../providers'
 import { saveByokProvider } from './advancedSettings'
@@ -72,7 +73,7 @@ describe('an own key', () => {
     page.localStorage.setItem('anon::openai_api_key', '__secure__')
     store.stored = 'sk-1'
     expect([keys.getApiKey(), keys.hasUserProvidedApiKey()]).toEqual(['', true])
-    await vi.waitFor(() => expect(keys.getApiKey()).toBe('sk-1'))
+    await vi.waitFor(() => expect(keys.getApiKey()).toBe('sk-1'), patiently)
   })
 
   it('loses a stale marker, but not when the reload fails', async () => {
@@ -84,7 +85,7 @@ describe('an own key', () => {
     store.isRefused = false
     page.localStorage.setItem('user-a::openai_api_key', '__secure__')
     setStorageNamespace('a')
-    await vi.waitFor(() => expect(page.localStorage.getItem('user-a::openai_api_key')).toBeNull())
+    await vi.waitFor(() => expect(page.localStorage.getItem('user-a::openai_api_key')).toBeNull(), patiently)
   })
 
   it('stored in plain text by an earlier version is removed without being used', () => {

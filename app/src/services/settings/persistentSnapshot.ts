@@ -13,7 +13,7 @@ const BEHIND_KEY = 'data_file_behind'
 let gather: (() => AppDataSnapshot) | undefined
 let run: Promise<void> | undefined
 let isPending = false
-let delayed: ReturnType<typeof setTimeout> | undefined
+let delayed: number | undefined
 let requestCount = 0
 let writeCount = 0
 let isMuted = false
@@ -77,7 +77,7 @@ export function persistSnapshotSoon(delayMs: number): void {
   noteRequest()
   if (!getEnablePersistentStorage()) return
   cancelDelayedWrite()
-  delayed = setTimeout(persistSnapshotNow, delayMs)
+  delayed = window.setTimeout(persistSnapshotNow, delayMs)
 }
 
 /** Starts a delayed write immediately. Never rejects. */

@@ -8,7 +8,7 @@ export const LOCAL_CHANGE_DELAY_MS = 3000
 export const FOCUS_MIN_INTERVAL_MS = 60_000
 
 let started = false
-let localChangeTimer: ReturnType<typeof setTimeout> | undefined
+let localChangeTimer: number | undefined
 let lastFocusSyncAt = 0
 
 /** Called whenever the main window takes up an account or its session. It listens for as long as the window lives. */
@@ -37,7 +37,7 @@ export function startSyncController(): void {
 function scheduleLocalChangeSync(): void {
   if (isApplyingRemoteChanges() || !isSyncEnabled()) return
   clearTimeout(localChangeTimer)
-  localChangeTimer = setTimeout(syncNow, LOCAL_CHANGE_DELAY_MS)
+  localChangeTimer = window.setTimeout(syncNow, LOCAL_CHANGE_DELAY_MS)
 }
 
 function handleFocus(): void {

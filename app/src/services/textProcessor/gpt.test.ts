@@ -1,6 +1,7 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { type Servers, startServers } from '../../../../servers/start'
 import { openTestPage } from '../../../testing/testPages'
+import { patiently } from '../../../testing/testRealTime'
 import type { HistoryEntry } from '../../shared/historyEntry'
 import { ownKeyAddresses } from '../../shared/serviceAddresses'
 import { setProviderMode } from '../providers'
@@ -80,11 +81,11 @@ describe.each(['openai', 'gemini'] as const)('rewriting with %s', (provider) => 
       enhanced = text
     })
     for (const tries of [1, 2]) {
-      await vi.waitFor(() => expect(requests).toHaveLength(tries), 5000)
+      await vi.waitFor(() => expect(requests).toHaveLength(tries), patiently)
       expect(enhanced).toBeUndefined()
       await vi.advanceTimersByTimeAsync(15_000)
     }
-    await vi.waitFor(() => expect(enhanced).toBe('Much too long.'))
+    await vi.waitFor(() => expect(enhanced).toBe('Much too long.'), patiently)
   })
 
   it('sends no request when prompts are off or the key is missing', async () => {

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createTestLocalModels, type TestLocalModels } from '../../../../testing/testLocalModels'
 import { openTestPage } from '../../../../testing/testPages'
+import { patiently } from '../../../../testing/testRealTime'
 import { getLocalDictationUsage } from '../../../local/localDictationUsage'
 import { setProviderMode } from '../../../services/providers'
 import { saveEnableGpt, saveGptPrompt } from '../../../services/settings/gptSettings'
@@ -109,7 +110,7 @@ test.each([
 
 test('a cancel during the rewrite stops the model and ends silently', async () => {
   const dictation = dictate(UNTIDY)
-  await vi.waitUntil(() => models.sent.length)
+  await vi.waitUntil(() => models.sent.length, patiently)
   cancellation.abort()
   await models.refuse('rewrite', 'This operation was aborted')
   await dictation

@@ -1,6 +1,8 @@
 /** Tests spoken, typed and retried questions with the real history and session store. The model and the windows are fakes. */
+
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { openTestPage } from '../../../../testing/testPages'
+import { patiently } from '../../../../testing/testRealTime'
 import { regenerateContextEntry, submitTypedFollowUp } from '../../../services/ask/askEntryActions'
 import type { ContextAskResult } from '../../../services/ask/contextAskResult'
 import { applyContextPrompt } from '../../../services/ask/promptReplay'
@@ -105,7 +107,7 @@ async function untilAsked(begin: () => Promise<unknown>) {
   let answer: ((result: ContextAskResult) => void) | undefined
   vi.mocked(applyContextPrompt).mockImplementationOnce(() => new Promise((resolve) => (answer = resolve)))
   const done = begin()
-  await vi.waitUntil(() => answer, { interval: 1 })
+  await vi.waitUntil(() => answer, { ...patiently, interval: 1 })
   return async (result = ANSWER) => {
     answer?.(result)
     return done
