@@ -11,7 +11,11 @@ const insert = async (vudedir: Vudedir, text: string) =>
 journey('inserted texts arrive in order, and formatted clipboard text is restored', async ({ desk, vudedir }) => {
   const letter = await desk.openTextWindow()
   await copy(desk, letter, { 'text/plain': 'mine', 'text/html': '<b>mine</b>' })
-  expect(await Promise.all([insert(vudedir, 'Hello. '), insert(vudedir, 'How are you? ')])).toEqual([true, true])
+  // Requested in one call, because two separate calls can reach the page in either order.
+  const sent = await (await vudedir.mainPage()).evaluate(() =>
+    Promise.all(['Hello. ', 'How are you? '].map((text) => window.desktopAPI.insertTextAndWait(text, {}))),
+  )
+  expect(sent).toEqual([true, true])
   await expect.poll(letter.text).toBe('Hello. How are you? ')
   await expect.poll(() => readClipboard(desk)).toBe('mine')
   expect(await readClipboard(desk, 'text/html')).toContain('<b>mine</b>')
