@@ -8,6 +8,8 @@ require('uiohook-napi')
 const robot = require('@jitsi/robotjs')
 if (isMainThread) Object.defineProperty(process, 'platform', { value: 'darwin' })
 
+// Left alone, the injector prefers display :0 to DISPLAY, and types on another test's desk or on the real desktop.
+robot.setXDisplayName(process.env.DISPLAY)
 // Programs on this display paste with Control.
 const { keyTap } = robot
 robot.keyTap = (key, modifiers) =>
