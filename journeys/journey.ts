@@ -2,7 +2,7 @@ import { join } from 'node:path'
 import { inject, test } from 'vitest'
 import { startServers } from '../servers/start'
 import { openDesk } from './desk'
-import { keepEvidence } from './desk/evidence'
+import { explainFailure, keepEvidence } from './desk/evidence'
 import { startVudedir } from './desk/vudedir'
 
 /** An end-to-end test, with fixtures for an isolated desktop, the local servers and the running application. */
@@ -12,6 +12,7 @@ export const journey = test
     onCleanup(async () => {
       try {
         keepEvidence(desk, task.name, task.result?.state === 'fail')
+        await explainFailure(desk, task)
       } finally {
         await desk.close()
       }

@@ -1,7 +1,11 @@
-import { copyFileSync, existsSync, mkdirSync, rmSync } from 'node:fs'
+import { copyFileSync, existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs'
 import { basename, join } from 'node:path'
+import type { TestContext } from 'vitest'
 import { repository } from '../../scripts/install.mjs'
 import type { Desk } from '.'
+
+const REPORTED_LINES = 25
+const REPORTED_LINE_LENGTH = 160
 
 /** Saves a screenshot and the logs of a failed test. */
 export function keepEvidence(desk: Desk, title: string, hasFailed: boolean) {
@@ -12,4 +16,14 @@ export function keepEvidence(desk: Desk, title: string, hasFailed: boolean) {
   desk.savePicture(join(folder, 'screen.png'))
   for (const log of desk.logs.filter(existsSync)) copyFileSync(log, join(folder, basename(log)))
   console.error(`Screenshot and logs: ${folder}`)
+}
+
+/** Adds the focused window and the end of the main log to a test's failure, because CI keeps only the printed output. */
+export async function explainFailure(desk: Desk, { result }: TestContext['task']) {
+  const [failure] = result?.errors ?? []
+  if (!failure) return
+  const log = desk.logs.find((file) => file.endsWith('main.log') && existsSync(file))
+  const lines = log ? readFileSync(log, 'utf8').trimEnd().split('\n').slice(-REPORTED_LINES) : []
+  const shortened = lines.map((line) => line.slice(0, REPORTED_LINE_LENGTH))
+  failure.message += ['\n', `Focused window: ${await desk.focusedWindow()}`, ...shortened].join('\n')
 }
