@@ -58,6 +58,19 @@ function speak(window: Window, runId: string, audio: Buffer = pcm()) {
   }
 }
 
+/**
+ * Starts a dictation and waits for its socket. One that is stopped earlier gives the socket only 2.5 seconds to open,
+ * which a busy machine can miss. Returns the names of the run's timing events.
+ */
+async function dictate(window: Window, runId: string) {
+  const events: string[] = []
+  const onTimingEvent = (name: string) => void events.push(name)
+  window.startLiveTranscriptionSession('soniox', { runId, startTapAt: Date.now(), onTimingEvent })
+  speak(window, runId)
+  await expect.poll(() => events, patiently).toContain('LIVE_SOCKET_OPEN')
+  return events
+}
+
 function stop(window: Window, runId: string) {
   window.markLiveTranscriptionStopped(runId)
   window.signalLiveTranscriptionAudioEnd({ runId, stopTapAt: Date.now() })
@@ -76,9 +89,7 @@ async function ledger() {
 describe('a dictation', () => {
   it('is transcribed live and counted once', async () => {
     const window = await openWindow()
-    const onTimingEvent = vi.fn()
-    window.startLiveTranscriptionSession('soniox', { runId: 'one', startTapAt: Date.now(), onTimingEvent })
-    speak(window, 'one')
+    const events = await dictate(window, 'one')
     expect(await stop(window, 'one')).toMatchObject({
       text: 'He might even have been made amiable himself.',
       languageCode: 'en',
@@ -89,19 +100,17 @@ describe('a dictation', () => {
       rows: [{ outcome: 'finished', reserved: true, details: { provider: 'soniox', wordCount: 8 } }],
       requests: 1,
     })
-    expect(onTimingEvent.mock.calls.map(([name]) => name)).toContain('SONIOX_SESSION_SUMMARY')
+    expect(events).toContain('SONIOX_SESSION_SUMMARY')
   })
 
   it('finishes while the next one is being recorded', async () => {
     const window = await openWindow()
     servers.steering.tell({ path: '/speech', times: 1, socket: { hears: 'The first.' } })
-    window.startLiveTranscriptionSession('soniox', { runId: 'one' })
-    speak(window, 'one')
+    await dictate(window, 'one')
     await vi.waitFor(async () => expect((await ledger()).rows).toMatchObject([{ reserved: true }]), patiently)
     window.markLiveTranscriptionStopped('one')
     servers.steering.tell({ path: '/speech', times: 1, socket: { hears: 'The second.' } })
-    window.startLiveTranscriptionSession('soniox', { runId: 'two' })
-    speak(window, 'two')
+    await dictate(window, 'two')
     const [first, second] = await Promise.all([stop(window, 'one'), stop(window, 'two')])
     expect([first.text, second.text]).toEqual(['The first.', 'The second.'])
     expect(await ledger()).toMatchObject({ rows: [{ outcome: 'finished' }, { outcome: 'finished' }], requests: 2 })
@@ -112,8 +121,7 @@ describe('a dictation', () => {
     servers.steering.tell({ path: '/cloud/soniox', times: 1, answer: { status: 401, body: { code: 'unauthorized' } } })
     servers.steering.tell({ path: '/speech', socket: { hears: 'Hello.' } })
     const before = device.kept.session?.refresh_token
-    window.startLiveTranscriptionSession('soniox', { runId: 'one' })
-    speak(window, 'one')
+    await dictate(window, 'one')
     expect((await stop(window, 'one')).text).toBe('Hello.')
     expect(device.kept.session?.refresh_token).not.toBe(before)
     expect(await ledger()).toMatchObject({ rows: [{ outcome: 'finished' }], requests: 1 })
@@ -121,7 +129,7 @@ describe('a dictation', () => {
 
   it('that was cancelled before its socket opened leaves no trace', async () => {
     const window = await openWindow()
-    servers.steering.tell({ path: '/speech', delay: 200 })
+    servers.steering.tell({ path: '/speech', delay: 60_000 })
     window.startLiveTranscriptionSession('soniox', { runId: 'one' })
     speak(window, 'one')
     const result = window.awaitLiveTranscriptionResult({ runId: 'one' })
@@ -164,8 +172,7 @@ describe('a dictation', () => {
     const window = await openWindow()
     servers.steering.tell({ path: '/speech', socket: { hears: 'Hello.' } })
     const reach = servers.steering.tell({ path: '/cloud/usage/live-session/finish', refuse: true })
-    window.startLiveTranscriptionSession('soniox', { runId: 'one' })
-    speak(window, 'one')
+    await dictate(window, 'one')
     expect((await stop(window, 'one')).text).toBe('Hello.')
     expect((await ledger()).rows).toMatchObject([{ outcome: null, reserved: true }])
 
@@ -180,7 +187,7 @@ describe('a dictation', () => {
 
 it('a recording falls back to batch transcription when its socket opens too late', async () => {
   const window = await openWindow()
-  servers.steering.tell({ path: '/speech', delay: 2700 })
+  servers.steering.tell({ path: '/speech', delay: 60_000 })
   window.startLiveTranscriptionSession('soniox', { runId: 'one' })
   speak(window, 'one')
   await expect(stop(window, 'one')).rejects.toMatchObject({ code: 'live-connect-timeout' })
