@@ -1,5 +1,5 @@
 /**
- * An import rule whose pattern matches nothing would pass silently, so the rules are tested on a small sample project.
+ * A lint rule whose pattern matches nothing would pass silently, so the rules are tested on a small sample project.
  */
 import { spawnSync } from 'node:child_process'
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
@@ -35,6 +35,17 @@ const IMPORTS: [file: string, imported: string, rule?: string][] = [
   ['app/src/main/hen.ts', './egg', 'noImportCycles'],
 ]
 
+/** A file, its code, and whether one of our plugins refuses it. */
+const PAGE_CODE: [file: string, code: string, isRefused: boolean][] = [
+  ['app/src/services/d.ts', "window.addEventListener('usage-updatd', close)", true],
+  ['app/src/services/e.ts', "addEventListener('usage-updatd', close)", true],
+  ['app/src/services/f.ts', "window.addEventListener('online', close)", false],
+  ['app/src/local/d.ts', "window.dispatchEvent(new Event('usage-updatd'))", true],
+  ['app/src/renderer/d.tsx', "dispatchEvent(new CustomEvent('usage-updatd'))", true],
+  ['app/src/renderer/e.tsx', "localStorage.getItem('theme')", true],
+  ['app/src/services/g.ts', "window.localStorage.getItem('theme')", false],
+]
+
 let findings: string[]
 
 beforeAll(() => {
@@ -43,8 +54,10 @@ beforeAll(() => {
     mkdirSync(path.dirname(path.join(root, file)), { recursive: true })
     writeFileSync(path.join(root, file), text)
   }
-  const { $schema, vcs, plugins, ...rules } = JSON.parse(readFileSync('biome.json', 'utf8'))
+  const { $schema, vcs, ...rules } = JSON.parse(readFileSync('biome.json', 'utf8'))
   write('biome.json', JSON.stringify(rules))
+  for (const plugin of rules.plugins) write(plugin, readFileSync(plugin, 'utf8'))
+  for (const [file, code] of PAGE_CODE) write(file, code)
   for (const [file, imported] of IMPORTS) write(file, `import { x } from '${imported}'\n\nconsole.log(x)\n`)
   const biome = path.resolve('node_modules/@biomejs/biome/bin/biome')
   const { stdout } = spawnSync(process.execPath, [biome, 'lint', '--reporter=github'], { cwd: root, encoding: 'utf8' })
@@ -52,7 +65,15 @@ beforeAll(() => {
   return () => rmSync(root, { recursive: true })
 })
 
+const rulesThatRefuse = (file: string) =>
+  findings
+    .filter((line) => line.startsWith('::error') && line.includes(`${file},`))
+    .map((line) => /(\w+),/.exec(line)?.[1])
+
 it.each(IMPORTS)('%s importing %s is refused by: %s', (file, _imported, rule) => {
-  const errors = findings.filter((line) => line.startsWith('::error') && line.includes(`${file},`))
-  expect(errors.map((line) => /\/(\w+),/.exec(line)?.[1])).toEqual(rule ? [rule] : [])
+  expect(rulesThatRefuse(file)).toEqual(rule ? [rule] : [])
+})
+
+it.each(PAGE_CODE)('%s with %s is refused: %s', (file, _code, isRefused) => {
+  expect(rulesThatRefuse(file)).toEqual(isRefused ? ['plugin'] : [])
 })
