@@ -50,6 +50,16 @@ it('saves where the user chooses, and starts there next time as long as the fold
   expect(proposed()).toMatchObject({ defaultPath: join(folder, 'downloads', 'c.zip') })
 })
 
+it('reports a saved file as saved even when its folder cannot be remembered', async () => {
+  vi.spyOn(stored, 'set').mockImplementationOnce(() => {
+    throw new Error('EACCES')
+  })
+  const filePath = join(folder, 'a.txt')
+  choose(filePath)
+  expect(await save('a.txt')).toEqual({ success: true, filePath })
+  expect(ask('file-export:show-in-folder', filePath)).toBe(true)
+})
+
 it.each([
   ['run.exe', undefined, 'UNSUPPORTED_FORMAT'],
   ['.txt', undefined, 'UNSUPPORTED_FORMAT'],

@@ -37,7 +37,7 @@ export function setupFileExportHandlers(): void {
         const filePath = await askWhereToSave(name, { name: format, extensions: [extension] })
         if (!filePath) return { canceled: true }
         await writeFile(filePath, bytes)
-        settingsStore.set('fileExportLastFolder', path.dirname(filePath))
+        rememberFolder(path.dirname(filePath))
         savedPaths.add(filePath)
         return { success: true, filePath }
       } catch (error) {
@@ -64,6 +64,15 @@ export function setupFileExportHandlers(): void {
 function reportSaveFailure(error: unknown) {
   console.error('IPC file-export:save failed:', error)
   return failure(error)
+}
+
+/** The transcript is already saved, so a settings file that cannot be written must not fail the export. */
+function rememberFolder(folder: string): void {
+  try {
+    settingsStore.set('fileExportLastFolder', folder)
+  } catch (error) {
+    console.warn('The export folder could not be stored:', error)
+  }
 }
 
 async function askWhereToSave(name: string, filter: Electron.FileFilter): Promise<string | undefined> {
