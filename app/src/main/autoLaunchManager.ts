@@ -28,7 +28,7 @@ export async function initializeAutoLaunch(): Promise<void> {
     await applyAutoLaunchSetting(readSaved())
     return
   }
-  // Users switch the task in Windows too, so only a new installation asks for it.
+  // Users can also switch the task in Windows, so only a new installation turns it on.
   const state = readStartupTaskState(STARTUP_TASK_ID)
   if (!settingsStore.has(STORE_KEY) && !isBlockedState(state) && !isEnabledState(state)) {
     await setAutoLaunchEnabled(true)

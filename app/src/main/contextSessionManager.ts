@@ -72,7 +72,7 @@ export const followRecording: RecordingStateListener = ({ isRecording, mode }) =
   const isPrompt = mode === 'prompt'
   if (isRecording && isPrompt) {
     sendToAskWindow('ask:mode', 'cloud')
-    // The session must not lapse while the user speaks. One that already has takes its targets along, so this comes first.
+    // Keeps the session alive while the user speaks. It comes first: ending an expired session clears the targets.
     store.touchSession()
     captureInsertionTarget(getRecordingRunId())
     // The page loads while the user speaks.

@@ -15,7 +15,7 @@ const MAIN_SETTING_DEFAULTS = {
   middleClickDictationMode: 'double' as MiddleClickMode,
   middleClickDictationModeDefaultMigrated: false,
   caretContextCapitalization: true,
-  /** On by default where there are login items; `autoLaunchManager` knows. */
+  /** `autoLaunchManager` overrides this default with true where the system has login items. */
   autoLaunchEnabled: false,
 
   /** Empty until the user has chosen one. */

@@ -3,7 +3,7 @@ let historyNamespace: string | undefined
 
 export const getHistoryNamespace = (): string | undefined => historyNamespace
 
-/** Returns whether the account changed. The first announcement is no change. */
+/** Returns whether the account changed. The first announcement does not count as a change. */
 export function setHistoryNamespace(namespace: string): boolean {
   if (typeof namespace !== 'string') return false
   const hasChanged = historyNamespace !== undefined && namespace !== historyNamespace

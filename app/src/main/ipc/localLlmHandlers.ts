@@ -86,7 +86,7 @@ async function remove(model: LocalLlmModel): Promise<LocalLlmDescription> {
 
 async function download(model: LocalLlmModel, page: WebContents): Promise<LocalLlmDescription> {
   await downloadLlm(model.id, (progress) => sendToPage(page, 'local-llm:download-progress', progress))
-  // A choice that was never downloaded gives way to the first usable model.
+  // If the active model is not installed, the one just downloaded replaces it.
   if (getLlmStatus(knownModel(getActiveLocalLlmId())).state !== 'installed') activate(model)
   refreshLocalActionsModelStatus()
   announceChange()

@@ -23,7 +23,7 @@ export function setupLocalModeHandlers(): void {
     return getLocalNetworkLockStats()
   })
 
-  // Refused before the microphone opens, so that nobody speaks in vain.
+  // Refused before the microphone opens, so that the user does not dictate for nothing.
   setRecordingStartGuard(() => {
     const isMissing = isLocalNetworkLockEnabled() && getModelStatus(requireModel()).state !== 'installed'
     return isMissing ? 'local-speech-model-missing' : undefined

@@ -115,7 +115,7 @@ function clearSettingsStore(accountId: string): void {
   applySwitches()
 }
 
-/** The hotkeys are not among them: the page has those registered again. */
+/** Applies the stored gesture and caret settings. The page re-registers the hotkeys itself. */
 function applySwitches(): void {
   updateDoubleTapListener()
   onCaretContextSettingChanged(settingsStore.get(CARET_CONTEXT_SETTING_KEY))

@@ -79,7 +79,7 @@ export function createLoadedRecognizer(listeners: {
       const other = current
       await other.done.catch(() => {})
       if (startedIn !== generation) throw new Error(STOPPED)
-      // Before the other load is forgotten: an operation may have reserved it while this one waited.
+      // Check again before dropping the other load: an operation may have reserved it during the wait.
       if (isBusyWithOther(configuration)) throw new Error(BUSY)
       if (current === other) current = undefined
     }

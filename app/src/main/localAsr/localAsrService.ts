@@ -28,7 +28,7 @@ interface Session {
   queue: Uint8Array[]
   /** Set once the worker was told to start the stream. */
   worker?: SpeechWorker
-  /** Taken by the session's end, which can be asked for only once. */
+  /** Cleared when the session's end is requested, so that it cannot be ended twice. */
   start?: Promise<LocalAsrSessionStart>
 }
 

@@ -1,12 +1,14 @@
 /** The speech models on disk: their status, download and deletion. */
+
 import { existsSync } from 'node:fs'
 import path from 'node:path'
 import type { LocalModelStatus } from '../../shared/localAsr'
 import type { ModelDownloadProgress } from '../../shared/localModels'
+import { removeFolder } from '../modelDownload/disk'
 import { createModelDownloads, getModelsFolder, type ModelFile } from '../modelDownload/modelDownloads'
 import { discardPartial } from '../modelDownload/partialFile'
 import { type LocalModel, type ModelFiles, requireModel } from './localModelCatalog'
-import { installArchive, removeFolder, removeStagingFolders } from './modelArchive'
+import { installArchive, removeStagingFolders } from './modelArchive'
 
 const downloads = createModelDownloads('[localAsr]')
 

@@ -1,15 +1,12 @@
 /** Unpacks a verified speech model archive, so that the model's folder appears complete or not at all. */
 import { existsSync } from 'node:fs'
-import { mkdir, readdir, rename, rm } from 'node:fs/promises'
+import { mkdir, readdir, rename } from 'node:fs/promises'
 import path from 'node:path'
 import { errorMessage } from '../../shared/errors'
-import { freeDiskBytes } from '../modelDownload/disk'
+import { freeDiskBytes, removeFolder } from '../modelDownload/disk'
 import { downloadError } from '../modelDownload/downloadError'
 import { runProgram } from '../utils/runProgram'
 import type { LocalModel } from './localModelCatalog'
-
-// On Windows a virus scanner holds new files open for a moment.
-export const removeFolder = (folder: string) => rm(folder, { recursive: true, force: true, maxRetries: 5 })
 
 export async function installArchive(model: LocalModel, archive: string, modelDir: string): Promise<void> {
   const root = path.dirname(modelDir)

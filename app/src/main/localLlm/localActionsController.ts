@@ -279,7 +279,7 @@ export async function insertLocalAnswer(sessionId: string, turnId: string): Prom
   return false
 }
 
-/** Returns the code of what the user is told. */
+/** Returns the code of the message to show. */
 async function copyForManualPaste(answer: string): Promise<string> {
   try {
     await clipboard.writeText(answer)

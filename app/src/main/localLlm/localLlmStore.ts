@@ -1,11 +1,11 @@
 /** The text models on disk: their status, verification, download and deletion. */
 import { createHash } from 'node:crypto'
 import { createReadStream } from 'node:fs'
-import { readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
+import { readFile, rename, stat, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import { createError } from '../../shared/errors'
 import type { LocalLlmModel, LocalLlmStatus } from '../../shared/localLlm'
-import { freeDiskBytes } from '../modelDownload/disk'
+import { freeDiskBytes, removeFolder } from '../modelDownload/disk'
 import { downloadError } from '../modelDownload/downloadError'
 import { createModelDownloads, getModelsFolder, type ModelFile } from '../modelDownload/modelDownloads'
 import { fileSize } from '../modelDownload/partialFile'
@@ -92,6 +92,6 @@ export const cancelLlmDownload = (id: string): void => downloads.cancel(id)
 export async function deleteLlm(id: string): Promise<void> {
   const model = requireLlm(id)
   if (downloads.isRunning(id)) throw new Error('Cancel the download first')
-  await rm(getLlmFolder(model), { recursive: true, force: true, maxRetries: 5 })
+  await removeFolder(getLlmFolder(model))
   verified.delete(getLlmPath(model))
 }

@@ -23,14 +23,14 @@ export function finishVoiceQuestion(triggerSource = 'local_actions'): void {
   setIsRecording(false, { mode: 'prompt', triggerSource })
 }
 
-/** Returns whether this is the question that is awaited, which it then no longer is. */
+/** Returns whether this is the pending question, and if so clears it. */
 export function takeVoiceQuestion(id: unknown): boolean {
   if (!voiceId || id !== voiceId) return false
   voiceId = undefined
   return true
 }
 
-/** It is forgotten first, so that neither the stop nor a late transcript counts. */
+/** The id is cleared first, so that the stop and any late transcript are ignored. */
 export function discardVoiceQuestion(): void {
   const localActionId = isVoiceQuestionRecording() ? voiceId : undefined
   voiceId = undefined

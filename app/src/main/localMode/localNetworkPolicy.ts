@@ -1,6 +1,6 @@
 /**
  * What may leave the device in Local mode. Everything is refused unless it is listed here, and only traffic that never
- * carries audio or dictated text is listed. Each new entry widens that promise.
+ * carries audio or dictated text is listed. Every new entry must keep that promise.
  */
 import { modelPublishers, productAddresses, webFontHosts } from '../../shared/serviceAddresses'
 import { hubFolder, PUBLISHED_LLMS } from '../localLlm/localLlmCatalog'

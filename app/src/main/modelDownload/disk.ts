@@ -1,4 +1,5 @@
 import { statfsSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
 import { errorCode } from '../../shared/errors'
 
 export const isDiskFull = (error: unknown): boolean => ['ENOSPC', 'EDQUOT'].includes(errorCode(error) ?? '')
@@ -12,3 +13,6 @@ export function freeDiskBytes(folder: string): number | null {
     return null
   }
 }
+
+/** Retries, because on Windows a virus scanner holds new files open for a moment. */
+export const removeFolder = (folder: string) => rm(folder, { recursive: true, force: true, maxRetries: 5 })

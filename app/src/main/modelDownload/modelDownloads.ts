@@ -1,4 +1,4 @@
-/** What both model stores share: the running downloads, and the way from a catalog entry to a verified file. */
+/** What both model stores share: tracking running downloads, and turning a catalog entry into a verified file. */
 import { mkdir } from 'node:fs/promises'
 import path from 'node:path'
 import { app, net } from 'electron'
@@ -57,8 +57,14 @@ export function createModelDownloads(logTag: string) {
       const cacheFile = path.join(getModelsFolder(), 'download-sources.json')
       const urls = await resolveModelSourceUrls(id, file.urls, { fetchImpl, cacheFile, log, signal })
       const { url } = await downloadVerifiedFile({
-        ...{ urls, sizeBytes, sha256, destination: partialPath },
-        ...{ fetchImpl, signal, log, onProgress: report },
+        urls,
+        sizeBytes,
+        sha256,
+        destination: partialPath,
+        fetchImpl,
+        signal,
+        log,
+        onProgress: report,
       })
       await install({ host: hostOf(url), report: (phase) => report({ phase }) })
     } catch (error) {

@@ -2,13 +2,15 @@
  * The addresses to try for a model. The backend's table can add, reorder or disable them without a release. It can neither
  * change which bytes are accepted nor name a host that Local mode would block.
  */
-import { randomUUID } from 'node:crypto'
-import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
+
+import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import path from 'node:path'
+import { isJsonObject } from '../../shared/appData'
 import { errorMessage } from '../../shared/errors'
 import { createTurns } from '../../utils/inTurn'
 import { untilAborted } from '../../utils/untilAborted'
 import { evaluateLocalModeRequest } from '../localMode/localNetworkPolicy'
+import { replaceFile } from '../storage/writeFileAtomically'
 import { getBackend } from './backend'
 import type { DownloadLog, Fetch } from './downloadAttempt'
 
@@ -58,7 +60,8 @@ export async function resolveModelSourceUrls(
       .inTurn(() => writeCache(cacheFile, modelId, rows))
       .catch((error) => log('warn', 'model source cache not written', { message: errorMessage(error) }))
   } catch (error) {
-    rows = validRows((await readCache(cacheFile))[modelId]?.rows)
+    const cached = (await readCache(cacheFile))[modelId]
+    rows = isJsonObject(cached) ? validRows(cached.rows) : []
     log('warn', 'model sources table unavailable; using cached or built-in sources', {
       message: errorMessage(error),
       cachedRows: rows.length,
@@ -93,10 +96,10 @@ function validRows(rows: unknown): SourceRow[] {
     .map(({ url, priority, enabled }) => ({ url, priority, enabled }))
 }
 
-async function readCache(file: string): Promise<Record<string, { rows?: unknown } | null>> {
+async function readCache(file: string): Promise<Record<string, unknown>> {
   try {
     const cache = JSON.parse(await readFile(file, 'utf8'))
-    return typeof cache === 'object' && cache !== null && !Array.isArray(cache) ? cache : {}
+    return isJsonObject(cache) ? cache : {}
   } catch {
     return {}
   }
@@ -104,12 +107,6 @@ async function readCache(file: string): Promise<Record<string, { rows?: unknown 
 
 async function writeCache(file: string, modelId: string, rows: SourceRow[]): Promise<void> {
   const cache = { ...(await readCache(file)), [modelId]: { rows, fetchedAt: new Date().toISOString() } }
-  const temporary = `${file}.${randomUUID()}.tmp`
   await mkdir(path.dirname(file), { recursive: true })
-  try {
-    await writeFile(temporary, JSON.stringify(cache))
-    await rename(temporary, file)
-  } finally {
-    await rm(temporary, { force: true })
-  }
+  await replaceFile(file, (temporary) => writeFile(temporary, JSON.stringify(cache)))
 }

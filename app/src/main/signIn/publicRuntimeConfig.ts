@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs'
 import path from 'node:path'
 import { app } from 'electron'
+import { isJsonObject } from '../../shared/appData'
 import { PUBLIC_RUNTIME_CONFIG_KEYS, type PublicRuntimeConfig } from '../../shared/signIn'
 
 /** The public deployment settings, from the packaged file or else the environment. Never throws. */
@@ -22,7 +23,7 @@ function readPackagedConfig(): Record<string, unknown> {
   try {
     const file = path.join(app.getAppPath(), 'build/public-runtime-config.json')
     const parsed: unknown = JSON.parse(readFileSync(file, 'utf8'))
-    return typeof parsed === 'object' && parsed !== null && !Array.isArray(parsed) ? { ...parsed } : {}
+    return isJsonObject(parsed) ? parsed : {}
   } catch (error) {
     console.error('[Config] Failed to read packaged public runtime config', (error as Error).message)
     return {}

@@ -6,6 +6,7 @@ import path from 'node:path'
 import { app, safeStorage } from 'electron'
 import { errorMessage } from '../../shared/errors'
 import { createTurns } from '../../utils/inTurn'
+import type { Encryption } from './historyStore'
 import { createJsonStore, type JsonStore } from './jsonStore'
 
 const SERVICE = 'Vudedir'
@@ -32,7 +33,7 @@ export interface CredentialEntry {
 }
 
 export function openSecretStore(): SecretStore {
-  const opened = openPlace()
+  const opened = openAvailableStore()
   // The store is multi-threaded, so calls are serialised: an earlier save must not complete after a sign-out.
   const { inTurn } = createTurns()
   return {
@@ -59,7 +60,7 @@ export function openSecretStore(): SecretStore {
   }
 }
 
-async function openPlace(): Promise<SecretStore | undefined> {
+async function openAvailableStore(): Promise<SecretStore | undefined> {
   const isStorePackage = process.platform === 'win32' && process.windowsStore === true
   try {
     const openEntry = await loadCredentialStore()
@@ -120,10 +121,7 @@ export function createCredentialStore(
   }
 }
 
-export function createFallbackStore(
-  file: JsonStore,
-  encryption: Pick<Electron.SafeStorage, 'isEncryptionAvailable' | 'encryptString' | 'decryptString'>,
-): SecretStore {
+export function createFallbackStore(file: JsonStore, encryption: Encryption): SecretStore {
   const keyOf = (account: SecretAccount) => `${SERVICE}:${account}`
   return {
     async read(account) {

@@ -1,9 +1,6 @@
 /** Each account's sync data key, encrypted with the operating system's key. Without that encryption no key is kept. */
-import type { SafeStorage } from 'electron'
-import { sanitizeAccountId } from './historyStore'
+import { type Encryption, sanitizeAccountId } from './historyStore'
 import type { JsonStore } from './jsonStore'
-
-type Encryption = Pick<SafeStorage, 'isEncryptionAvailable' | 'encryptString' | 'decryptString'>
 
 const SYNC_KEYS_KEY = 'e2eeSyncDataKeys'
 

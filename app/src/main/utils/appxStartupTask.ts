@@ -62,7 +62,7 @@ export async function setStartupTaskEnabled(taskId: string, requested: boolean):
 const failure = (error: string) => ({ ok: false, state: null, enabled: false, blocked: false, error })
 
 /**
- * A fault in a native call ends its process, so the calls run in a worker. PowerShell would not do: Windows gives the
+ * A fault in a native call crashes its process, so the calls run in a worker. PowerShell would not do: Windows gives the
  * package's identity only to programs inside the package, and a worker is the application's own program.
  */
 async function switchInWorker(taskId: string, enabled: boolean): Promise<number> {

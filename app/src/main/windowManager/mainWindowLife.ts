@@ -1,5 +1,5 @@
 /** The main page records and transcribes for the whole application, so closing its window must not destroy it. */
-import { type BrowserWindow, Menu } from 'electron'
+import type { BrowserWindow } from 'electron'
 import { isQuitting } from '../lifecycle/quitting'
 
 const FORCED_SHOW_MS = 1500
@@ -25,21 +25,5 @@ export function hideMainWindowInsteadOfClosing(window: BrowserWindow): void {
     event.preventDefault()
     window.hide()
     console.log('Main window hidden instead of closed.')
-  })
-}
-
-export function setupEditMenu(window: BrowserWindow): void {
-  window.webContents.on('context-menu', (_event, { isEditable }) => {
-    if (!isEditable) return
-    const menu = Menu.buildFromTemplate([
-      { role: 'undo' },
-      { role: 'redo' },
-      { type: 'separator' },
-      { role: 'cut' },
-      { role: 'copy' },
-      { role: 'paste' },
-      { role: 'selectAll' },
-    ])
-    menu.popup({ window })
   })
 }

@@ -64,7 +64,7 @@ export function startWorker<P extends Protocol>(options: WorkerOptions<P>): Work
     else if (message.requestId === undefined) options.onEvent?.(message)
     else waiting.get(message.requestId)?.onEvent?.(message)
   })
-  // An emitter throws an "error" that nobody hears. The exit follows it, and is handled below.
+  // Without a listener, an "error" event would throw. The exit that follows it is handled below.
   child.on('error', (type) => console.error(`${options.serviceName} failed: ${type}`))
   const exited = new Promise<void>((resolve) => {
     child.once('exit', (exitCode) => {

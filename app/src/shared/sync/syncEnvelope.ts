@@ -19,7 +19,7 @@ export class SyncDecryptError extends Error {
   override name = 'SyncDecryptError'
 }
 
-/** A call takes only so many arguments. */
+/** Keeps `String.fromCharCode` below the engine's limit on arguments. */
 const CHUNK_BYTES = 8192
 
 export function bytesToBase64(bytes: Uint8Array): string {

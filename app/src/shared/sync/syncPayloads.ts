@@ -16,7 +16,7 @@ const SERVICE_MODES = ['cloud', 'bring-your-key'] as const
 export type ListCategory = (typeof LIST_CATEGORIES)[number]
 export type SyncCategory = (typeof SYNC_CATEGORIES)[number]
 
-// Limits cut and never refuse: a refused entry would look deleted.
+// Values over a limit are truncated, not rejected: a rejected entry would look deleted.
 const MAX_REPLACEMENT_LENGTH = 100_000
 export const MAX_ALIASES = 200
 const MAX_FACT_LENGTH = 500
@@ -129,7 +129,7 @@ const naturalKeys: { [Category in SyncCategory]: (payload: SyncPayload<Category>
 export const naturalKeyOf = <Category extends SyncCategory>(category: Category, payload: SyncPayload<Category>) =>
   naturalKeys[category](payload)
 
-/** Invalid items are left out. Of two with the same key the later one counts, at the place of the earlier. */
+/** Invalid items are left out. For a repeated key, the last value is kept in the first one's position. */
 export function toEntries<Category extends SyncCategory>(category: Category, items: unknown[]): SyncEntries<Category> {
   const entries: SyncEntries<Category> = new Map()
   for (const item of items) {
@@ -139,6 +139,6 @@ export function toEntries<Category extends SyncCategory>(category: Category, ite
   return entries
 }
 
-/** A digest, because the sync state lies in the window storage, where no history text may stand. */
+/** A digest, because the sync state is kept in the window storage, which must not hold history text. */
 export const payloadFingerprint = (payload: SyncPayload): string =>
   bytesToBase64(sha256(utf8ToBytes(JSON.stringify(payload))))

@@ -62,7 +62,7 @@ export function openStream(recognizer: OnlineRecognizer, language: string) {
       }
     },
     text: () => recognizer.getResult(stream).text,
-    /** Must be the last call: audio after it ends the process. */
+    /** Must be the last call: feeding audio afterwards crashes the process. */
     finish(): LocalAsrResult {
       const startedAt = performance.now()
       stream.acceptWaveform({ sampleRate: SAMPLE_RATE, samples: new Float32Array(TAIL_PADDING_SECONDS * SAMPLE_RATE) })

@@ -10,6 +10,13 @@ const EDIT_MENU: MenuItemConstructorOptions[] = [
   { role: 'selectAll' },
 ]
 
+export function setupEditMenu(window: BrowserWindow): void {
+  window.webContents.on('context-menu', (_event, { isEditable }) => {
+    if (isEditable) Menu.buildFromTemplate(EDIT_MENU).popup({ window })
+  })
+}
+
+/** Also offers Copy for the selected part of an answer. */
 export function setupAskContextMenu(window: BrowserWindow): void {
   window.webContents.on('context-menu', (_event, { isEditable, selectionText }) => {
     if (!isEditable && !selectionText.trim()) return
