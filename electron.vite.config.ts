@@ -47,6 +47,8 @@ export default defineConfig({
     build: {
       outDir: `${folder}/pages`,
       emptyOutDir: true,
+      // Halves what each window has to read and parse at its start.
+      minify: true,
       rollupOptions: {
         input: {
           main: 'app/src/renderer/index.html',

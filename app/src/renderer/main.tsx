@@ -22,9 +22,14 @@ cleanupDuplicatePrompts()
 setupUiTranslations()
 setupAuthController()
 
-// Only React's profiling build measures renders.
-const dom = isStallMonitorEnabled() ? await import('react-dom/profiling') : { createRoot }
-dom.createRoot(document.getElementById('root') as HTMLElement).render(<MainWindowRoot />)
+// Only React's profiling build measures renders. No top-level await here: with one, the bundler stops merging shared
+// modules, and every window loads several times as many files.
+if (isStallMonitorEnabled()) void import('react-dom/profiling').then(render)
+else render({ createRoot })
 
-// Last, so that it does not delay the first render.
-void warmUpSharedAudioGraph()
+function render(dom: { createRoot: typeof createRoot }): void {
+  dom.createRoot(document.getElementById('root') as HTMLElement).render(<MainWindowRoot />)
+}
+
+// Creating the audio context blocks the page while the sound device is queried, so the first paint goes first.
+requestIdleCallback(warmUpSharedAudioGraph, { timeout: 1000 })
