@@ -1,18 +1,14 @@
 /** The live provider of Local mode. A stopped run finishes while the next one is being spoken; nothing falls back to the cloud. */
-import { createError } from '../shared/errors'
-import { createLiveClient } from '../shared/liveClient'
+import type { LiveProviderClient } from '../shared/liveTranscription'
 import { preloadLocalPrompt } from './localPromptPipeline'
 import { LocalRun } from './localRun'
 
 let recentRuns: LocalRun[] = []
 
-export const localLiveClient = createLiveClient(
-  (options) => {
-    if (options.recordingMode !== 'prompt') void preloadLocalPrompt()
-    const finishingRuns = recentRuns.filter(({ isSettled }) => !isSettled)
-    const run = new LocalRun(options, finishingRuns)
-    recentRuns = [...finishingRuns, run]
-    return run
-  },
-  () => createError('local-asr-not-started', 'Local transcription session was not started.'),
-)
+export const localLiveClient: LiveProviderClient = (options) => {
+  if (options.recordingMode !== 'prompt') void preloadLocalPrompt()
+  const finishingRuns = recentRuns.filter(({ isSettled }) => !isSettled)
+  const run = new LocalRun(options, finishingRuns)
+  recentRuns = [...finishingRuns, run]
+  return run
+}

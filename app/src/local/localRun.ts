@@ -1,8 +1,13 @@
 /** One recording's session with the on-device recogniser, which always sees start, audio and end in this order. */
 import { getLocalAsrGlossaryTerms, getSmartGlossary } from '../services/settings/glossarySettings'
 import { createError } from '../shared/errors'
-import type { KeptRun } from '../shared/liveClient'
-import type { LiveAudioEndContext, LivePcmChunk, LiveResult, LiveSessionOptions } from '../shared/liveTranscription'
+import type {
+  LiveAudioEndContext,
+  LivePcmChunk,
+  LiveResult,
+  LiveRun,
+  LiveSessionOptions,
+} from '../shared/liveTranscription'
 import type { LocalAsrPartial, LocalAsrResult } from '../shared/localAsr'
 import { buildPauseParagraphs } from '../shared/text/pauseParagraphs'
 import { toRecogniserError } from './localAsrErrors'
@@ -16,10 +21,10 @@ export const MAX_STARTUP_SAMPLES = 30_000 * SAMPLES_PER_MS
 
 const cancelled = () => createError('local-asr-cancelled', 'Local transcription cancelled.')
 
-export class LocalRun implements KeptRun {
+export class LocalRun implements LiveRun {
   /** Also the id of the recogniser's session. */
-  readonly runId: string
-  hasAudioEnded = false
+  private readonly runId: string
+  private hasAudioEnded = false
   isSettled = false
 
   private readonly recogniser = window.desktopAPI.localAsr
@@ -49,8 +54,6 @@ export class LocalRun implements KeptRun {
       this.resolve = resolve
       this.reject = reject
     })
-    // A failure is kept for whoever asks, and nobody may.
-    this.result.catch(() => {})
     this.subscriptions = [
       this.recogniser.onPartial((partial) => this.handlePartial(partial)),
       this.recogniser.onSessionError(({ sessionId, message }) => {

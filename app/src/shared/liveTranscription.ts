@@ -116,20 +116,12 @@ export interface LiveResult {
 
 /** One recording's transcription. It settles once, and failures are reported only by rejecting the result. */
 export interface LiveRun {
+  readonly isSettled: boolean
   pushChunk(chunk: LivePcmChunk): void
   signalAudioEnd(context?: LiveAudioEndContext): void
   awaitResult(): Promise<LiveResult>
   cancel(): void
 }
 
-/** A provider's module: it holds the run of the current recording. Only `awaitResult` can fail. */
-export interface LiveProviderClient {
-  start(options: LiveSessionOptions): void
-  /** Without a run id the audio goes to the active run. */
-  pushPcmChunk(chunk: LivePcmChunk, runId?: string): void
-  signalAudioEnd(context?: LiveAudioEndContext): void
-  awaitResult(run?: { runId?: string }): Promise<LiveResult>
-  cancel(run?: { runId?: string; keepStopped?: boolean }): void
-  /** A stopped run continues when the next recording starts. */
-  markStopped(runId: string): void
-}
+/** Starts a provider's run for one recording. */
+export type LiveProviderClient = (options: LiveSessionOptions) => LiveRun

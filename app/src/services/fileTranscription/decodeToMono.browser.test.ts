@@ -88,7 +88,9 @@ describe.runIf(isLinux)('in Chromium', () => {
   it.each(['aac', 'flac', 'opus'])('reads on after a damaged spot in a .%s file', async (extension) => {
     const path = makeMedia(join(folder, `damaged.${extension}`), ...STEREO_TONE, '-ar', '16000')
     const bytes = readFileSync(path)
-    writeFileSync(path, bytes.fill(0x55, bytes.length >> 1, (bytes.length >> 1) + 2000))
+    // In an Ogg file the damage has to hit the header of a page.
+    const start = Math.max(bytes.length >> 1, bytes.indexOf('OggS', bytes.length >> 1))
+    writeFileSync(path, bytes.fill(0x55, start, start + 2000))
     expect((await measure(path)).durationSeconds).toBeGreaterThan(SECONDS - 4)
   })
 

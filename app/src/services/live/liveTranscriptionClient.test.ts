@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { openTestPage } from '../../../testing/testPages'
-import type { LiveProviderId, LiveResult, LiveSessionOptions } from '../../shared/liveTranscription'
+import type { LivePcmChunk, LiveProviderId, LiveResult, LiveSessionOptions } from '../../shared/liveTranscription'
 import { setProviderMode } from '../providers'
 import * as live from './liveTranscriptionClient'
 
@@ -10,33 +10,31 @@ const logLiveTiming = vi.fn()
 /** A fake provider that records its calls and resolves when the test tells it to. */
 function offer(provider: LiveProviderId) {
   const heard: string[] = []
-  const results = new Map<string, ReturnType<typeof createResult>>()
+  const finishers = new Map<string, () => void>()
   let options: LiveSessionOptions = {}
-  live.liveProviders[provider] = {
-    start(given) {
-      options = given
-      results.set(given.runId ?? '', createResult())
-      heard.push(`start ${given.runId}`)
-    },
-    pushPcmChunk: (chunk, runId) => void heard.push(`${runId} hears ${chunk.byteLength}`),
-    signalAudioEnd: ({ runId } = {}) => void heard.push(`end ${runId}`),
-    awaitResult: ({ runId = '' } = {}) => results.get(runId)?.promise ?? Promise.reject(new Error('gone')),
-    cancel: ({ runId } = {}) => void heard.push(`cancel ${runId}`),
-    markStopped: (runId) => void heard.push(`stop ${runId}`),
+  live.liveProviders[provider] = (given) => {
+    options = given
+    const { runId = '' } = given
+    const result = new Promise<LiveResult>((resolve) => {
+      finishers.set(runId, () => {
+        run.isSettled = true
+        resolve({ text: runId } as LiveResult)
+      })
+    })
+    const run = {
+      isSettled: false,
+      pushChunk: (chunk: LivePcmChunk) => void heard.push(`${runId} hears ${chunk.byteLength}`),
+      signalAudioEnd: () => void heard.push(`end ${runId}`),
+      awaitResult: () => result,
+      cancel: () => void heard.push(`cancel ${runId}`),
+    }
+    return run
   }
   return {
     heard,
     open: () => options.onTimingEvent?.('LIVE_SOCKET_OPEN', {}),
-    finish: (runId: string) => results.get(runId)?.resolve({ text: runId } as LiveResult),
+    finish: (runId: string) => finishers.get(runId)?.(),
   }
-}
-
-function createResult() {
-  let resolve = (_: LiveResult) => {}
-  const promise = new Promise<LiveResult>((settle) => {
-    resolve = settle
-  })
-  return { promise, resolve }
 }
 
 const chunk = (bytes: number) => new Uint8Array(bytes)
@@ -96,6 +94,18 @@ describe('a provider', () => {
     expect(provider.heard).toEqual(['cancel b'])
     provider.finish('a')
     expect(await text('a')).toBe('a')
+  })
+
+  it('drops the oldest uncollected results, but no recording that is still finishing', async () => {
+    const provider = offer('local')
+    for (const runId of 'abcdefghi') {
+      live.startLiveTranscriptionSession('local', { runId })
+      live.markLiveTranscriptionStopped(runId)
+      if (runId !== 'a') provider.finish(runId)
+    }
+    await expect(text('b')).rejects.toMatchObject({ code: 'live-session-not-found' })
+    provider.finish('a')
+    expect([await text('a'), await text('c')]).toEqual(['a', 'c'])
   })
 
   it('is not called when a replaced recording is cancelled or gets more audio', () => {

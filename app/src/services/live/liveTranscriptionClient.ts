@@ -9,6 +9,7 @@ import type {
   LiveProviderClient,
   LiveProviderId,
   LiveResult,
+  LiveRun,
   LiveSessionOptions,
 } from '../../shared/liveTranscription'
 import { assertCloudProviderMode } from '../providers'
@@ -27,15 +28,17 @@ const CONNECT_GUARDED_PROVIDERS: ReadonlySet<LiveProviderId> = new Set([
   'gemini',
 ])
 
+const MAX_KEPT_RECORDINGS = 8
+
 interface Recording {
   provider: LiveProviderId
-  client: LiveProviderClient
+  run: LiveRun
   guard?: LiveConnectGuard
   /** The user has pressed stop, but the last audio may not have arrived yet. */
   isStopped: boolean
 }
 
-/** By run id. A recording stays until its result has been collected or it is cancelled. */
+/** By run id, oldest first. A recording stays until its result has been collected or it is cancelled. */
 const recordings = new Map<string, Recording>()
 
 /** Throws outside Cloud mode, except for Local mode's own provider. Cancels a recording that has not been stopped. */
@@ -45,12 +48,23 @@ export function startLiveTranscriptionSession(
 ): void {
   if (provider !== 'local') assertCloudProviderMode('Live transcription')
   cancelLiveTranscriptionSession({ keepStopped: true })
+  forgetUncollected()
 
-  const client = liveProviders[provider]
-  if (!client) return
+  const startRun = liveProviders[provider]
+  if (!startRun) return
   const guard = CONNECT_GUARDED_PROVIDERS.has(provider) ? createLiveConnectGuard() : undefined
-  recordings.set(options.runId, { provider, client, guard, isStopped: false })
-  client.start(guard ? watchOpening(options, guard) : options)
+  const run = startRun(guard ? watchOpening(options, guard) : options)
+  // The result may never be collected.
+  run.awaitResult().catch(() => {})
+  recordings.set(options.runId, { provider, run, guard, isStopped: false })
+}
+
+/** Makes room by dropping the oldest finished recordings that nobody has asked for. */
+function forgetUncollected(): void {
+  for (const [runId, { run }] of recordings) {
+    if (recordings.size < MAX_KEPT_RECORDINGS) return
+    if (run.isSettled) recordings.delete(runId)
+  }
 }
 
 const watchOpening = (options: LiveSessionOptions, guard: LiveConnectGuard): LiveSessionOptions => ({
@@ -64,19 +78,17 @@ const watchOpening = (options: LiveSessionOptions, guard: LiveConnectGuard): Liv
 export function pushLiveTranscriptionPcmChunk(chunk: LivePcmChunk, runId: string): void {
   const recording = recordings.get(runId)
   recording?.guard?.trackChunk(chunk)
-  recording?.client.pushPcmChunk(chunk, runId)
+  recording?.run.pushChunk(chunk)
 }
 
 /** After this call, starting the next recording does not cancel this one. */
 export function markLiveTranscriptionStopped(runId: string): void {
   const recording = recordings.get(runId)
-  if (!recording) return
-  recording.isStopped = true
-  recording.client.markStopped(runId)
+  if (recording) recording.isStopped = true
 }
 
 export function signalLiveTranscriptionAudioEnd(context: LiveAudioEndContext & { runId: string }): void {
-  recordings.get(context.runId)?.client.signalAudioEnd(context)
+  recordings.get(context.runId)?.run.signalAudioEnd(context)
 }
 
 export async function awaitLiveTranscriptionResult({ runId }: { runId: string }): Promise<LiveResult> {
@@ -94,11 +106,9 @@ export async function awaitLiveTranscriptionResult({ runId }: { runId: string })
 }
 
 /** Rejects if the socket opened too late to cover the recording, which is then transcribed from the saved audio. */
-async function resultOf(runId: string, { provider, client, guard }: Recording): Promise<LiveResult> {
-  const result = client.awaitResult({ runId })
+async function resultOf(runId: string, { provider, run, guard }: Recording): Promise<LiveResult> {
+  const result = run.awaitResult()
   if (!guard) return result
-  // The result may reject before or after the guard has decided.
-  result.catch(() => {})
   const error = await guard.checkAfterStop(result)
   if (!error) return result
 
@@ -108,7 +118,7 @@ async function resultOf(runId: string, { provider, client, guard }: Recording): 
     code: error.code,
   })
   window.desktopAPI?.logLiveTiming?.('LIVE_CONNECT_GUARD_FAILED', { ...failure, runId, reason: error.code })
-  client.cancel({ runId })
+  run.cancel()
   throw error
 }
 
@@ -120,9 +130,9 @@ export function cancelLiveTranscriptionSession({
   keepStopped?: boolean
   runId?: string
 } = {}): void {
-  for (const [id, { client, isStopped }] of recordings) {
+  for (const [id, { run, isStopped }] of recordings) {
     if (runId ? id !== runId : keepStopped && isStopped) continue
     recordings.delete(id)
-    client.cancel({ runId: id })
+    run.cancel()
   }
 }

@@ -113,7 +113,7 @@ export abstract class SocketRun<OwnMetrics extends object = object> implements L
     return this.ending !== undefined
   }
 
-  get hasAudioEnded(): boolean {
+  protected get hasAudioEnded(): boolean {
     return this.metrics.audioEndAt !== null
   }
 
