@@ -233,6 +233,11 @@ describe('a whole file', () => {
     expect(getUsageEntries()).toMatchObject([{ fingerprint: fingerprintApiKey('sk-own'), models }])
   })
 
+  it('keeps its whole transcript when the translation is cut off', async () => {
+    createCompletion.mockResolvedValue({ choices: [{ finish_reason: 'length', message: { content: 'Eins.' } }] })
+    expect(await transcribeAudioFile(file, { targetLanguage: 'de' })).toBe('One.\n \nThree.')
+  })
+
   it('is uploaded unchanged when it cannot be decoded', async () => {
     vi.stubGlobal('AudioContext', undefined)
     expect(await transcribeAudioFile(file)).toBe('One.')

@@ -26,6 +26,7 @@ it.each<[Partial<HistoryEntry>, object | undefined]>([
     { status: 'cancelled', contextAction: { prompt: 'a'.repeat(141) } },
     { kind: 'failed', title: `${'a'.repeat(139)}…` },
   ],
+  [{ status: 'cancelled', contextAction: { prompt: '🙂'.repeat(71) } }, { title: `${'🙂'.repeat(69)}…` }],
   [{ status: 'pending' }, undefined],
   [{ kind: undefined, text: 'A dictation.' }, undefined],
   [local, undefined],

@@ -2,6 +2,8 @@
 import type { AskRecentItem } from '../../shared/ask'
 import { getEntryConversationTurns, isContextActionEntry, isLocalAskEntry } from '../../shared/askHistory'
 import type { HistoryEntry } from '../../shared/historyEntry'
+import { cutText } from '../../utils/cutText'
+import { isInFlightHistoryEntry } from '../settings/historyEntryStatus'
 
 const MAX_RECENTS = 8
 const MAX_TITLE_CHARS = 140
@@ -10,9 +12,8 @@ const MAX_TITLE_CHARS = 140
 export function buildAskRecents(history: HistoryEntry[], localOnly: boolean): AskRecentItem[] {
   const isOfMode = (entry: HistoryEntry) =>
     localOnly ? isLocalAskEntry(entry) && entry.contextConversation?.sessionId : !isLocalAskEntry(entry)
-  const isInFlight = ({ status }: HistoryEntry) => status === 'pending' || status === 'regenerating'
   return history
-    .filter((entry) => isContextActionEntry(entry) && isOfMode(entry) && !isInFlight(entry))
+    .filter((entry) => isContextActionEntry(entry) && isOfMode(entry) && !isInFlightHistoryEntry(entry))
     .map(toRow)
     .sort((one, other) => other.lastActivityAt - one.lastActivityAt)
     .slice(0, MAX_RECENTS)
@@ -25,7 +26,7 @@ function toRow(entry: HistoryEntry): AskRecentItem {
     timestamp: entry.timestamp,
     sessionId: (isLocalAskEntry(entry) ? turns.at(-1)?.id : entry.contextConversation?.sessionId) ?? null,
     kind: turns.length && (entry.status ?? 'completed') === 'completed' ? completedKind(entry) : 'failed',
-    title: title.length > MAX_TITLE_CHARS ? `${title.slice(0, MAX_TITLE_CHARS - 1)}…` : title,
+    title: title.length > MAX_TITLE_CHARS ? `${cutText(title, MAX_TITLE_CHARS - 1)}…` : title,
     turnCount: turns.length,
     lastActivityAt: turns.at(-1)?.at || entry.updatedAt || entry.timestamp,
   }

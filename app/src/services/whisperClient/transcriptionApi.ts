@@ -49,7 +49,7 @@ export async function createTranscription(
   return { text: answer.text ?? '', usage: answer.usage ?? null, modelUsed: model }
 }
 
-/** Returns the original text if the model returns none. */
+/** Returns the original text if the model returns none, or only the beginning of a translation. */
 export async function translateText(client: OpenAI, text: string, targetLanguageCode: string): Promise<string> {
   const language =
     targetLanguageCode === 'original'
@@ -67,7 +67,10 @@ export async function translateText(client: OpenAI, text: string, targetLanguage
     ],
   })
   recordCompletionUsage({ apiKey: client.apiKey, model, ...extractTokenUsage(answer.usage) })
-  return answer.choices[0]?.message.content?.trim() || text
+  const [choice] = answer.choices
+  if (choice?.finish_reason !== 'length') return choice?.message.content?.trim() || text
+  console.warn('The translation was cut off at the token limit. Falling back to original text.')
+  return text
 }
 
 /** Every vendor names the same numbers differently. */
