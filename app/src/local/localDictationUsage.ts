@@ -12,7 +12,8 @@ export interface LocalDictationUsage {
 }
 
 const amount = (value: unknown) => (typeof value === 'number' && Number.isFinite(value) && value > 0 ? value : 0)
-const localDay = (time: Date) => `${time.getFullYear()}-${time.getMonth() + 1}-${time.getDate()}`
+/** Without leading zeros, unlike the days elsewhere: stored counters are compared with it. */
+const dayKey = (time: Date) => `${time.getFullYear()}-${time.getMonth() + 1}-${time.getDate()}`
 
 /** Unlike a split at spaces, the segmenter also counts Chinese and Japanese. */
 const WORD_SEGMENTER = new Intl.Segmenter(undefined, { granularity: 'word' })
@@ -25,7 +26,7 @@ function countWordSegments(text: string): number {
 
 export function getLocalDictationUsage(now = new Date()): LocalDictationUsage {
   const stored = (storageGetOwnJSON(STORAGE_KEY) ?? {}) as Record<string, unknown>
-  const isToday = stored.day === localDay(now)
+  const isToday = stored.day === dayKey(now)
   return {
     words: amount(stored.words),
     seconds: amount(stored.seconds),
@@ -50,7 +51,7 @@ export function recordLocalDictationUsage({ namespace, text, audioSeconds, now =
   const seconds = amount(audioSeconds)
   const before = getLocalDictationUsage(now)
   storageSetJSON(STORAGE_KEY, {
-    day: localDay(now),
+    day: dayKey(now),
     words: before.words + words,
     seconds: before.seconds + seconds,
     wordsToday: before.wordsToday + words,

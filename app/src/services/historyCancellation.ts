@@ -1,14 +1,14 @@
 import { isInFlightHistoryEntry } from './settings/historyEntryStatus'
 import {
   cancelTranscriptionHistoryEntry,
-  getTranscriptionHistory,
+  findHistoryEntry,
   updateTranscriptionHistoryEntry,
 } from './settings/historySettings'
 import { raise } from './windowEvents'
 
 /** Cancels the dictation or regeneration of an entry, so that nothing is pasted or stored. Other runs continue. */
 export function cancelEntryProcessing(timestamp: number): void {
-  const entry = getTranscriptionHistory().find((other) => other.timestamp === timestamp)
+  const entry = findHistoryEntry(timestamp)
   if (!entry || !isInFlightHistoryEntry(entry)) return
 
   // Written here as well as by the run: an entry left in flight by the last session has no run.

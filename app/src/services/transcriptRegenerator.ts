@@ -10,6 +10,7 @@ import { getProviderMode } from './providers'
 import { CANCELLED_ERROR } from './settings/historyEntryStatus'
 import {
   addTranscriptionToHistory,
+  findHistoryEntry,
   getTranscriptionHistory,
   updateTranscriptionHistoryEntry,
 } from './settings/historySettings'
@@ -44,7 +45,7 @@ const activeRegenerations = new Map<number, Promise<RegenerationResult>>()
 
 export async function regenerateHistoryEntry(request: RegenerationRequest): Promise<RegenerationResult> {
   const { timestamp } = request
-  const entry = getTranscriptionHistory().find((other) => other.timestamp === timestamp)
+  const entry = findHistoryEntry(timestamp)
   if (!entry) return { success: false, error: 'ENTRY_NOT_FOUND' }
   // Transcribed as a dictation, the question would be pasted and would overwrite its answer.
   if (isContextActionEntry(entry)) {

@@ -9,3 +9,17 @@ export const SOURCE_EXTENSIONS =
 export const MAX_SOURCE_BYTES = 1024 ** 3
 
 export type FileSourceStat = { exists: true; size: number; lastModified: number } | { exists: false }
+
+/** What is known of a file without reading it. */
+export interface FileFacts {
+  name: string
+  size: number
+  type: string
+  lastModified: number
+  /** Name, size and time. The page holds at most one item for each. */
+  fingerprint: string
+  /** Identifies the content, whatever the name. Empty until it has been computed. */
+  sourceHash: string
+  /** Empty when the file does not lie on a disk. */
+  path: string
+}

@@ -2,6 +2,7 @@
  * A copy of the last signed-in account's profile, stored outside the account namespaces. It lets the main window open
  * that account's data and start Local mode without a network or a session.
  */
+import { isJsonObject } from '../../shared/appData'
 import type { UserProfile } from '../../shared/userProfile'
 
 export interface DeviceProfile {
@@ -21,11 +22,8 @@ const FIELDS = [
   'onboarding_completed_at',
 ] as const
 
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
-
 export function saveDeviceProfile(userId: string, profile: UserProfile): void {
-  if (!userId || !isRecord(profile)) return
+  if (!userId || !isJsonObject(profile)) return
   const kept = Object.fromEntries(FIELDS.filter((field) => field in profile).map((field) => [field, profile[field]]))
   try {
     const record: DeviceProfile = { userId, savedAt: Date.now(), profile: { ...kept, id: userId } }
@@ -38,7 +36,7 @@ export function saveDeviceProfile(userId: string, profile: UserProfile): void {
 export function readDeviceProfile(): DeviceProfile | null {
   try {
     const stored: unknown = JSON.parse(window.localStorage.getItem(STORAGE_KEY) ?? 'null')
-    if (!isRecord(stored) || !isRecord(stored.profile)) return null
+    if (!isJsonObject(stored) || !isJsonObject(stored.profile)) return null
     const { userId, savedAt, profile } = stored
     if (typeof userId !== 'string' || !userId) return null
     return { userId, savedAt: Number(savedAt) || 0, profile: { ...profile, id: userId } }

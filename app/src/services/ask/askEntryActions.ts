@@ -9,6 +9,7 @@ import { getDictationStyleMode } from '../settings/formattingSettings'
 import {
   addTranscriptionToHistory,
   cancelTranscriptionHistoryEntry,
+  findHistoryEntry,
   getTranscriptionHistory,
   updateTranscriptionHistoryEntry,
 } from '../settings/historySettings'
@@ -30,7 +31,7 @@ let isFollowUpRunning = false
 /** Reopens a finished conversation, and asks an unfinished question again. */
 export async function regenerateContextEntry(timestamp: number): Promise<AskActionResult> {
   if (runningEntries.has(timestamp)) return { success: false, error: 'ALREADY_RUNNING' }
-  const entry = getTranscriptionHistory().find((other) => other.timestamp === timestamp)
+  const entry = findHistoryEntry(timestamp)
   if (!entry) return { success: false, error: 'ENTRY_NOT_FOUND' }
   if (isLocalAskEntry(entry)) return reopenLocalConversation(entry)
 

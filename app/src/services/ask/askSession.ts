@@ -5,7 +5,7 @@ import { EMPTY_CONTEXT_PAYLOAD } from '../../shared/contextSession'
 import type { AskTurn } from '../../shared/historyEntry'
 import {
   deleteTranscriptionHistoryItem,
-  getTranscriptionHistory,
+  findHistoryEntry,
   updateTranscriptionHistoryEntry,
 } from '../settings/historySettings'
 import { getStorageNamespace } from '../settings/storageNamespace'
@@ -62,10 +62,10 @@ async function appendAskTurnToHistory(
   { timestamp, namespace }: AskEntry,
   { sessionId, conversationEntryTimestamp }: RecordedAnswer,
 ): Promise<void> {
-  const find = (key: number | null) => getTranscriptionHistory(namespace).find((entry) => entry.timestamp === key)
   // After an account switch the session is over, and the turn stays in its own entry.
   const isSameAccount = namespace === getStorageNamespace()
-  const target = (isSameAccount && find(conversationEntryTimestamp)) || find(timestamp)
+  const target =
+    (isSameAccount && findHistoryEntry(conversationEntryTimestamp, namespace)) || findHistoryEntry(timestamp, namespace)
   if (!target) return
 
   const turns = [...(getEntryConversationTurns(target) ?? []), turn]

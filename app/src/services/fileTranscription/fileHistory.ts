@@ -1,7 +1,7 @@
 /** Transcribed files in History: saving them, and recognising a recording that is already there. */
 import type { ProviderMode } from '../../shared/providerMode'
 import { getProviderMode } from '../providers'
-import { addTranscriptionToHistory, getTranscriptionHistory } from '../settings/historySettings'
+import { addTranscriptionToHistory, findHistoryEntry, getTranscriptionHistory } from '../settings/historySettings'
 import type { FinishedFile } from './queueDeps'
 import type { FileRoute } from './queueItem'
 
@@ -32,8 +32,7 @@ export function findTranscribed(hash: string, { verbatim = false } = {}): { time
   return entry ? { timestamp: entry.timestamp, text: entry.text } : null
 }
 
-export const historyText = (timestamp: number): string | null =>
-  getTranscriptionHistory().find((entry) => entry.timestamp === timestamp)?.text || null
+export const historyText = (timestamp: number): string | null => findHistoryEntry(timestamp)?.text || null
 
 export function saveToHistory({ text, name, durationSeconds, sourceHash, verbatim, provider }: FinishedFile) {
   const timestamp = Date.now()

@@ -1,8 +1,8 @@
 /** Everything outside the queue: it knows nothing of decoding, servers, storage or History. `fileQueue.ts` supplies these. */
-import type { FileSourceStat } from '../../shared/fileTranscription'
+import type { FileFacts, FileSourceStat } from '../../shared/fileTranscription'
 import type { FileRun, SavedFileQueueItem } from '../settings/fileTranscriptionSettings'
 import type { FileJob, jobProgress, PrepareOptions, RunOptions } from './fileJob'
-import type { FileFacts, FileRoute } from './queueItem'
+import type { FileRoute } from './queueItem'
 
 export interface FinishedFile {
   text: string

@@ -1,4 +1,5 @@
 /** One file on the File Transcription page. Items are values: a change makes a new record. */
+import type { FileFacts } from '../../shared/fileTranscription'
 import type { HistoryEntry } from '../../shared/historyEntry'
 import type { PartProgress } from './progressEstimate'
 
@@ -17,20 +18,6 @@ const ITEM_STATUS = {
 export interface PartCount {
   done: number
   total: number
-}
-
-/** What is known of a file without reading it. */
-export interface FileFacts {
-  name: string
-  size: number
-  type: string
-  lastModified: number
-  /** Name, size and time. The page holds at most one item for each. */
-  fingerprint: string
-  /** Identifies the content, whatever the name. Empty until it has been computed. */
-  sourceHash: string
-  /** Empty when the file does not lie on a disk. */
-  path: string
 }
 
 export interface FileQueueItem extends FileFacts {

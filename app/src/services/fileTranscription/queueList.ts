@@ -1,8 +1,9 @@
 /** The queue's items, and their files. */
 import { createError } from '../../shared/errors'
+import type { FileFacts } from '../../shared/fileTranscription'
 import { createStore } from '../../utils/store'
 import type { FileQueueDeps } from './queueDeps'
-import { createItem, type FileFacts, type FileQueueItem } from './queueItem'
+import { createItem, type FileQueueItem } from './queueItem'
 
 type Status = FileQueueItem['status']
 

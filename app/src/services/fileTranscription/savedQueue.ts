@@ -1,7 +1,8 @@
 /** The page as it is saved for the next start: finished files by their History entry, all others by their path. */
+import type { FileFacts } from '../../shared/fileTranscription'
 import type { SavedFileQueueItem } from '../settings/fileTranscriptionSettings'
 import type { FileQueueDeps } from './queueDeps'
-import { doneWith, type FileFacts, type FileQueueItem, type PartCount } from './queueItem'
+import { doneWith, type FileQueueItem, type PartCount } from './queueItem'
 import type { QueueList } from './queueList'
 
 function factsOf(item: Partial<FileFacts>): FileFacts {

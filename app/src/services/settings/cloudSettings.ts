@@ -4,7 +4,7 @@ import { readDeviceProfile } from '../account/deviceProfile'
 import { getProfile } from '../account/supabaseUser'
 import { IS_DEVELOPMENT_RUNTIME } from '../config'
 import { raise } from '../windowEvents'
-import { getStorageNamespace, storageGetItem, storageSetItem } from './storageNamespace'
+import { getStorageNamespace, namespaceOf, storageGetItem, storageSetItem } from './storageNamespace'
 
 const DEV_EU_CLOUD_RUN_URL_STORAGE_KEY = 'vudedir_dev_eu_cloud_run_url'
 
@@ -17,7 +17,7 @@ const STORAGE_KEY = 'preferredRegion'
  */
 export function getKeptRegion(): string | null {
   const device = readDeviceProfile()
-  const isThisAccount = device && getStorageNamespace() === `user-${device.userId}`
+  const isThisAccount = device && getStorageNamespace() === namespaceOf(device.userId)
   return (isThisAccount && device.profile.region_preference) || storageGetItem(STORAGE_KEY)
 }
 

@@ -1,4 +1,5 @@
 /** What file transcription keeps for each account. Nothing here throws: a full storage must not fail a transcription. */
+import type { FileFacts } from '../../shared/fileTranscription'
 import { DAY_MS } from '../../utils/calendarDays'
 import { storageGetOwnJSON, storageRemoveItem, storageSetJSON } from './storageNamespace'
 
@@ -22,14 +23,7 @@ export interface FileRun {
 
 type StoredRun = FileRun & { updatedAt: number }
 
-export interface SavedFileQueueItem {
-  name: string
-  size: number
-  type: string
-  lastModified: number
-  fingerprint: string
-  sourceHash: string
-  path: string
+export interface SavedFileQueueItem extends FileFacts {
   status: 'ready' | 'done'
   /** Only when done, like `fromHistory`. */
   historyTimestamp?: number

@@ -39,6 +39,9 @@ async function recoverEntries(): Promise<void> {
 /** Oldest first. This is the live list, so change it only through the functions below. */
 export const getTranscriptionHistory = (namespace?: string): HistoryEntry[] => historyOf(namespace).entries
 
+export const findHistoryEntry = (timestamp: number | null, namespace?: string): HistoryEntry | undefined =>
+  getTranscriptionHistory(namespace).find((entry) => entry.timestamp === timestamp)
+
 export function getTranscriptionHistoryState(): { entries: HistoryEntry[]; restoring: boolean } {
   const { entries, isRestoring } = historyOf()
   return { entries, restoring: isRestoring }

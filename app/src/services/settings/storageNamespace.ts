@@ -23,6 +23,7 @@ const changeListeners = new Set<(key: string) => void>()
 
 const hasWindow = () => typeof window !== 'undefined'
 const readDeviceKey = () => window.localStorage.getItem(DEVICE_KEY) || SIGNED_OUT
+export const namespaceOf = (accountId: string) => `user-${accountId}`
 export const inNamespace = (namespace: string, key: string) => `${namespace}::${key}`
 
 /** Each page calls this once, before reading any setting, to be notified of account switches. */
@@ -67,7 +68,7 @@ export function getStorageNamespace(): string {
 /** Switches all windows to an account, or to signed out. Does nothing if the account is unchanged. */
 export function setStorageNamespace(accountId?: string | null): void {
   const from = getStorageNamespace()
-  const to = accountId ? `user-${accountId}` : SIGNED_OUT
+  const to = accountId ? namespaceOf(accountId) : SIGNED_OUT
   if (to === from) return
   raise('storage-namespace-leaving')
   current = to

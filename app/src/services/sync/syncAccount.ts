@@ -1,7 +1,13 @@
 /** Binds the engine's stores to one account. They refuse to work once another account is in use. */
 import { getSupabaseClient } from '../account/supabaseClient'
 import { getSession } from '../account/supabaseUser'
-import { getStorageNamespace, inNamespace, storageGetOwnJSON, storageSetJSON } from '../settings/storageNamespace'
+import {
+  getStorageNamespace,
+  inNamespace,
+  namespaceOf,
+  storageGetOwnJSON,
+  storageSetJSON,
+} from '../settings/storageNamespace'
 import { createApi } from './syncApi'
 import { SyncError } from './syncError'
 import type { SyncDevice, SyncKeyStore } from './syncSetup'
@@ -22,7 +28,7 @@ async function sessionOf(namespace: string) {
   if (error?.name === 'AuthRetryableFetchError') throw new SyncError('SERVER_ERROR', error.message)
   if (!session?.user?.id) throw new SyncError('NOT_SIGNED_IN')
   assertNamespace(namespace)
-  if (namespace !== `user-${session.user.id}`) {
+  if (namespace !== namespaceOf(session.user.id)) {
     console.warn('[Sync] Signed-in account and loaded account data differ', {
       namespace,
       sessionUserId: session.user.id,

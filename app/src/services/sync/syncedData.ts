@@ -1,4 +1,5 @@
 /** The engine's view of the account's lists and history. Pulled changes go through the same stores as the user's own. */
+import { isJsonObject } from '../../shared/appData'
 import type { ListCategory, SyncCategory, SyncEntries } from '../../shared/sync/syncPayloads'
 import { historyToChange } from '../settings/accountHistory'
 import { getAskMemories, saveAskMemories } from '../settings/askMemorySettings'
@@ -60,14 +61,8 @@ const stores: Record<SyncCategory, CategoryStore> = {
   },
 }
 
-function hasList(key: string): boolean {
-  return Array.isArray(storageGetOwnJSON(key))
-}
-
-function hasMap(key: string): boolean {
-  const stored = storageGetOwnJSON(key)
-  return typeof stored === 'object' && stored !== null && !Array.isArray(stored)
-}
+const hasList = (key: string) => Array.isArray(storageGetOwnJSON(key))
+const hasMap = (key: string) => isJsonObject(storageGetOwnJSON(key))
 
 /** The getters return an empty list for a missing or damaged one, so this reads the storage directly. */
 const isStored: Record<ListCategory, () => boolean> = {

@@ -1,7 +1,7 @@
 /** The signed-in user's daily cloud usage, cached per account and fetched no more often than necessary. */
 import { createStore } from '../../utils/store'
 import { type DailyUsageRow, getDailyUsageSummary } from '../account/supabaseUsageStats'
-import { getStorageNamespace, storageGetOwnJSON, storageSetJSON } from '../settings/storageNamespace'
+import { getStorageNamespace, namespaceOf, storageGetOwnJSON, storageSetJSON } from '../settings/storageNamespace'
 import { on } from '../windowEvents'
 
 const CACHE_KEY = 'cloud-usage-summary-v1'
@@ -35,7 +35,7 @@ const emptyCloudUsageStore: CloudUsageStore = {
 
 let current: { userId: string; store: CloudUsageStore } | undefined
 
-const isActiveAccount = (userId: string) => getStorageNamespace() === `user-${userId}`
+const isActiveAccount = (userId: string) => getStorageNamespace() === namespaceOf(userId)
 
 /** The window's store, kept until the account changes. */
 export function cloudUsageStoreFor(userId: string | null | undefined): CloudUsageStore {

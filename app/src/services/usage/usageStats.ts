@@ -1,4 +1,5 @@
 /** What the user's own API keys have consumed, per account, key and model. A key is stored only as its fingerprint. */
+import { isJsonObject } from '../../shared/appData'
 import { textKeyedRecord } from '../../shared/textKeyedRecord'
 import { persistSnapshotNow } from '../settings/persistentSnapshot'
 import { storageGetJSON, storageSetJSON } from '../settings/storageNamespace'
@@ -107,7 +108,7 @@ export const getOwnKeyUsageEntries = (): UsageEntry[] =>
 
 /** Ignores anything but a map, so that a snapshot without statistics does not wipe them. */
 export function replaceUsageStats(stats: unknown): void {
-  if (typeof stats === 'object' && stats !== null && !Array.isArray(stats)) save(stats)
+  if (isJsonObject(stats)) save(stats)
 }
 
 export function clearUsageStatsForFingerprint(fingerprint: string): void {

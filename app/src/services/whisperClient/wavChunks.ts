@@ -1,6 +1,7 @@
 /** Splits an audio or video file into WAV files small enough to upload. */
 import { type AudioBlock, decodeInBlocks } from '../fileTranscription/decodeInBlocks'
-import { encodeWavChunk, HEADER_BYTES, SAMPLE_BYTES, wavFile } from './audioConversion'
+import { encodeWav } from '../fileTranscription/wav'
+import { HEADER_BYTES, SAMPLE_BYTES, wavFile } from './audioConversion'
 import { MAX_CHUNK_BYTES } from './whisperConstants'
 
 export interface WavChunk {
@@ -15,8 +16,10 @@ export async function convertFileToWavChunks(file: File, signal?: AbortSignal): 
   return decodeInBlocks(file, { sampleRate, signal }, async (blocks) => {
     const chunks: WavChunk[] = []
     for await (const { channels, length } of cutToChunkSize(blocks)) {
-      const getChannelData = (index: number) => channels[index] as Float32Array<ArrayBuffer>
-      const bytes = encodeWavChunk({ numberOfChannels: channels.length, sampleRate, length, getChannelData }, 0, length)
+      const bytes = encodeWav(
+        channels.map((samples) => samples.subarray(0, length)),
+        sampleRate,
+      )
       chunks.push({ file: wavFile(bytes, `${baseName}-${chunks.length + 1}`), durationSeconds: length / sampleRate })
     }
     return chunks
