@@ -5,7 +5,7 @@
 import { decode, encode } from '../../../shell/values'
 
 export type Call = { kind: 'invoke' | 'send' | 'sendSync'; name: string; args: unknown[]; id?: string }
-export type Reply = { id: string; value?: unknown; error?: string }
+type Reply = { id: string; value?: unknown; error?: string }
 export type Delivery = Reply | { name: string; args: unknown[] }
 
 type Listener = (event: object, ...args: unknown[]) => void
