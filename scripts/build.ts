@@ -1,4 +1,5 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readdirSync, readFileSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs'
+import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { errorMessage } from '../app/src/shared/errors'
@@ -49,7 +50,7 @@ async function takeLock() {
       if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error
     }
     // The file is empty just before its owner writes it, and missing once the owner has finished.
-    const owner = existsSync(lock) && readFileSync(lock, 'utf8')
+    const owner = await readFile(lock, 'utf8').catch(() => '')
     if (owner && !isRunning(Number(owner))) rmSync(lock, { force: true })
     await wait(100)
   }
