@@ -42,7 +42,11 @@ journey(
     await signIn(page, servers, { isNew: true })
     await click(page, 'Allow microphone')
     await page.getByText('Connected', { exact: true }).waitFor()
-    await desk.microphone.hear(SPEECH.clubs.file)
+    const bar = page.locator('span[style*=height]').last()
+    await Promise.all([
+      page.waitForFunction((it) => Number(it?.clientHeight) > 20, await bar.elementHandle()),
+      desk.microphone.hear(SPEECH.amiable.file),
+    ])
     await click(page, "Yes, it's moving", 'Continue')
 
     await title(page, 'Write messages instantly')

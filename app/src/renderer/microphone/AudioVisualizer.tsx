@@ -54,7 +54,8 @@ function Bars({ animation, profile, frequencyData, onLevel, maxHeightMultiplier 
       if (animation === 'processing') draw(processingBars(profile, now))
       else if (animation === 'waiting') draw(waitingBars(now, maxHeightMultiplier))
       else {
-        onLevel?.(voice.step(now))
+        const level = voice.step(now)
+        onLevel?.(level)
         draw(voice.bars(maxHeightMultiplier))
       }
     })
