@@ -7,12 +7,13 @@ import { readStoreIdentity } from './packaging/builderConfig'
 import { findProblems } from './packaging/deployment'
 import { packageApplication } from './packaging/packageApplication'
 
-const environment = readEnvironment()
 const { platform } = process
+if (platform !== 'win32' && platform !== 'darwin') stop('Packages can only be built on Windows or macOS.')
+
+const environment = readEnvironment()
 const visualCppFolder = environment.VCToolsRedistDir
 
 const problems = findProblems(environment)
-if (platform !== 'win32' && platform !== 'darwin') problems.push('Packages can only be built on Windows or macOS.')
 if (platform === 'win32' && !visualCppFolder) {
   problems.push('VCToolsRedistDir must name the folder of the Visual C++ redistributable files.')
 }
