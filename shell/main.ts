@@ -7,6 +7,7 @@ import { createElectron } from './electronModule'
 import { answerRequire, imitateElectronProcess } from './electronProcess'
 import { WebRequestRules } from './network/webRequest'
 import { runtime, startRuntime } from './runtime'
+import { saveCopy } from './system/dialog'
 import { openDoor } from './system/door'
 import { setupPopupMenus } from './system/menu'
 import { createScreen } from './system/screen'
@@ -46,6 +47,7 @@ async function start(): Promise<void> {
     profile: () => app.getPath('userData'),
     switches: application.browserSwitches,
     onBrowserEnd: fail,
+    onDownload: (file, name) => saveCopy(file, join(app.getPath('downloads'), name)),
   })
   setupDisplayEvents(display)
   setupPageRequests()

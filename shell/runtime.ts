@@ -1,5 +1,6 @@
 import { join } from 'node:path'
 import { Browser } from './chromium/browser'
+import { type OnDownload, takeOverDownloads } from './chromium/downloads'
 import { Interception } from './network/interception'
 import type { WebRequestRules } from './network/webRequest'
 import type { DisplayClient } from './x11/display'
@@ -12,6 +13,7 @@ interface RuntimeOptions {
   profile: () => string
   switches: () => readonly string[]
   onBrowserEnd: (reason: string) => never
+  onDownload: OnDownload
 }
 
 /** What all windows share: the display, and the browser, which starts with the first window. */
@@ -39,14 +41,16 @@ class Runtime {
 
   private async startBrowser(): Promise<Browser> {
     const { onBrowserEnd } = this.options
+    const profile = join(this.options.profile(), 'Chromium')
     const browser = await Browser.start({
-      profile: join(this.options.profile(), 'Chromium'),
+      profile,
       switches: this.options.switches(),
       display: this.display,
       onEnd: onBrowserEnd,
     }).catch((error) => onBrowserEnd(error.message))
     this.interception = new Interception(browser.protocol, this.options.rules)
     await this.interception.update()
+    await takeOverDownloads(browser.protocol, join(profile, 'Downloads'), this.options.onDownload)
     return browser
   }
 

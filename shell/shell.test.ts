@@ -1,6 +1,6 @@
 import { execFileSync } from 'node:child_process'
 import { once } from 'node:events'
-import { existsSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync, readlinkSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { connect } from 'node:net'
@@ -388,7 +388,27 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
     expect(opened).toEqual([['suspend', 'exit'], { canceled: false, filePaths: ['/a'] }])
   })
 
-  test('forwards a second instance to the first, and releases the lock when that is killed', async () => {
+  test("asks where to save a page's download", async () => {
+    const filePath = join(trial.folder, 'chosen.txt')
+    const door = connect(join(trial.folder, 'door'))
+    door.write(`${JSON.stringify({ answer: 'dialog.showSaveDialog', value: { canceled: false, filePath } })}\n`)
+    await once(door, 'data')
+    door.destroy()
+    await trial.run(({ kept }) =>
+      kept.window.webContents.executeJavaScript(
+        `Object.assign(document.createElement('a'), { href: URL.createObjectURL(new Blob(['Hello'])), download: 'a.txt' }).click()`,
+      ),
+    )
+    await expect.poll(() => readFileSync(filePath, 'utf8')).toBe('Hello')
+    expect(trial.record).toContainEqual({
+      call: 'dialog.showSaveDialog',
+      args: [{ defaultPath: expect.stringMatching(/\/a\.txt$/) }],
+    })
+  })
+
+  test('forwards a second instance to the first, and releases the lock when that is killed', {
+    timeout: 60_000,
+  }, async () => {
     const { folder } = trial
     const first = startTrial({ display: display.name })
     await first.ready
@@ -465,6 +485,31 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
     expect(events).toEqual(['will-quit'])
     await ended
     removeFolder(refusing.folder)
+  })
+
+  test('keeps window storage when the browser is slow to quit', { timeout: 90_000 }, async () => {
+    const runInPage = async (application: TrialApplication, script: string) => {
+      await application.ready
+      return application.run(async ({ BrowserWindow, pages }, script) => {
+        const window = new BrowserWindow({ show: false })
+        await window.loadFile(pages)
+        return window.webContents.executeJavaScript(script)
+      }, script)
+    }
+    const first = startTrial({ display: display.name })
+    await runInPage(first, `localStorage.setItem('language', 'de')`)
+    const browser = Number(readlinkSync(join(first.folder, 'Shell Trial/Chromium/SingletonLock')).split('-').at(-1))
+    process.kill(browser, 'SIGSTOP')
+    const ended = first.end('SIGINT')
+    await delay(4000)
+    process.kill(browser, 'SIGCONT')
+    await ended
+
+    const second = startTrial({ display: display.name, folder: first.folder })
+    const stored = await runInPage(second, `localStorage.getItem('language')`)
+    await second.end('SIGTERM')
+    removeFolder(first.folder)
+    expect(stored).toBe('de')
   })
 
   test('lets a test drive its pages over the debugging port', async () => {

@@ -13,7 +13,8 @@ const PERMISSIONS: Protocol.Browser.PermissionType[] = [
   ...(['audioCapture', 'videoCapture', 'clipboardReadWrite', 'clipboardSanitizedWrite', 'notifications'] as const),
   ...(['localNetwork', 'loopbackNetwork'] as const),
 ]
-const CLOSE_WAIT_MS = 3000
+/** Generous, because Chromium can delay writing window storage by half a minute or more, and loses it when killed. */
+const CLOSE_WAIT_MS = 20_000
 
 export interface Page {
   targetId: string

@@ -52,11 +52,16 @@ export async function prepareProfile(profile: string): Promise<void> {
   }
   const file = join(profile, 'Default', 'Preferences')
   const stored = readPreferences(file)
-  // Let the window manager draw the frames, and never offer to translate a page or to save an API key as a password.
+  // Let the window manager draw the frames.
   const browser = { ...stored.browser, custom_chrome_frame: false }
-  const noOffers = { translate: { enabled: false }, credentials_enable_service: false }
+  // Never offer to translate a page or to save an API key as a password, and never announce a download.
+  const noBubbles = {
+    translate: { enabled: false },
+    credentials_enable_service: false,
+    download_bubble: { partial_view_enabled: false },
+  }
   mkdirSync(dirname(file), { recursive: true })
-  writeFileSync(file, JSON.stringify({ ...stored, browser, ...noOffers }))
+  writeFileSync(file, JSON.stringify({ ...stored, browser, ...noBubbles }))
 }
 
 function readPreferences(file: string): { browser?: object } {

@@ -1,3 +1,4 @@
+import { copyFile } from 'node:fs/promises'
 import { refuseUnknown } from '../missing'
 import { record } from '../record'
 import { takeAnswer } from './door'
@@ -58,3 +59,10 @@ export const dialog = refuseUnknown(
   } satisfies Partial<Electron.Dialog>,
   'electron.dialog',
 )
+
+/** Asks where to save a file, as Electron does for a page's download. */
+export async function saveCopy(file: string, defaultPath: string): Promise<void> {
+  const { canceled, filePath } = await dialog.showSaveDialog({ defaultPath })
+  if (canceled) return
+  await copyFile(file, filePath).catch((error) => dialog.showErrorBox('The file could not be saved', error.message))
+}
