@@ -7,6 +7,9 @@ import { Label } from '../ui/Label'
 import { Hint } from './Hint'
 import { StepHeading } from './StepHeading'
 
+/** Not `maxLength`, which would cut off a pasted code that has spaces in it. */
+const toCode = (typed: string) => typed.replace(/\D/g, '').slice(0, 6)
+
 export function CodeStep() {
   const { t } = useTranslation('onboardingLite', { keyPrefix: 'lite.account' })
   const { authState, handleVerifyOtp, handleResendOtp, handleChangeEmail } = useAuthController()
@@ -16,7 +19,7 @@ export function CodeStep() {
 
   function submit(event: FormEvent) {
     event.preventDefault()
-    void handleVerifyOtp(code.trim())
+    void handleVerifyOtp(code)
   }
   function resend() {
     setResent(true)
@@ -35,10 +38,10 @@ export function CodeStep() {
             inputMode="numeric"
             className="h-12 text-center text-xl font-medium tracking-[0.4em] tabular-nums"
             value={code}
-            onChange={(event) => setCode(event.target.value)}
+            onChange={(event) => setCode(toCode(event.target.value))}
           />
         </div>
-        <Button type="submit" size="lg" disabled={!code.trim()}>
+        <Button type="submit" size="lg" disabled={!code}>
           {t('code.button')}
         </Button>
         <Hint>{!hasResent && authState.error}</Hint>

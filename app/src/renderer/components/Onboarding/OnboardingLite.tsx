@@ -1,8 +1,8 @@
 import { lazy, Suspense } from 'react'
 import { isMac } from '../../../shared/operatingSystem'
 import { useAuthController } from '../../runtime/useAuthController'
-import { LoadingIndicator } from '../LoadingIndicator'
 import { WindowTitleBar } from '../layout/WindowTitleBar'
+import { TransitionOverlay } from '../TransitionOverlay'
 import { SignInScreen } from './SignInScreen'
 
 /** Most starts never show it, so it is loaded on demand. */
@@ -17,7 +17,8 @@ export function OnboardingLite() {
   return (
     <div className="flex h-full flex-col">
       {profile ? (
-        <Suspense fallback={<LoadingIndicator />}>
+        // Shown at once, because it continues the loading indicator of the sign-in.
+        <Suspense fallback={<TransitionOverlay />}>
           <OnboardingFlow key={profile.id} profile={profile} />
         </Suspense>
       ) : (

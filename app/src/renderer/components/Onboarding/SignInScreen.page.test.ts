@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Page, Route } from 'playwright-core'
 import { expect } from 'vitest'
 import { looks, pageTest, screenshot } from '../../../../testing/pages'
 import { click, title } from '../../../../testing/pages/onboarding'
@@ -54,8 +54,15 @@ pageTest('a new account goes from its code to the set-up without a glimpse of th
   await page.getByRole('checkbox').check()
   await click(page, 'Send login code')
   await page.getByLabel('6-digit code').waitFor()
-  await page.getByLabel('6-digit code').fill(servers.backend.codeFor('new@example.com') ?? '')
+  const code = servers.backend.codeFor('new@example.com') ?? ''
+  await page.getByLabel('6-digit code').fill(` ${code.slice(0, 3)} ${code.slice(3)}789`)
+  expect(await page.getByLabel('6-digit code').inputValue()).toBe(code)
+
+  const held = new Promise<Route>((resolve) => void page.route('**/OnboardingFlow-*.js', resolve))
   await click(page, 'Verify & continue')
+  const script = await held
+  await page.locator('.animate-hop').first().waitFor()
+  await script.continue()
   await title(page, "Let's set you up")
   expect(await seen.jsonValue()).toEqual({ sidebar: false })
 })
