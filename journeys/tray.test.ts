@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Task } from 'electron'
 import { expect, inject } from 'vitest'
+import { createJsonStore } from '../app/src/main/storage/jsonStore'
 import { isRunning } from '../scripts/isRunning'
 import { otherPage } from './desk/otherPage'
 import { keepShellRecord, poseAsInstalled } from './desk/shellRecord'
@@ -117,6 +118,8 @@ journey(
   async ({ desk, servers }) => {
     const { calls } = keepShellRecord(desk)
     poseAsInstalled(desk, 'Mac')
+    // The window manager uses the macOS default.
+    createJsonStore(() => join(desk.home, '.config/Vudedir/settings.json')).set('recordHotkey', 'Control+Space')
     servers.automation.setVersionPolicy({
       latestVersion: '9.0.0',
       macUpdateFeedUrl: 'https://feed.test/latest-mac.yml',

@@ -34,11 +34,7 @@ async function signIn(vudedir: Vudedir) {
   const page = await vudedir.mainPage()
   // By then the page has reported that nobody is signed in, so it will not overwrite this report.
   await page.getByLabel('Email address').waitFor()
-  await page.evaluate(async () => {
-    // Linux window managers use the default key combination.
-    await window.desktopAPI.saveHotkey('recordHotkey', 'Control+Space')
-    window.vudedirAuth.updateState('authenticated')
-  })
+  await page.evaluate(() => window.vudedirAuth.updateState('authenticated'))
   await expect.poll(vudedir.mainLog).toContain('Global shortcut registered successfully: Control+Space')
 }
 

@@ -10,7 +10,7 @@ import { stop } from './install.mjs'
 import { startMissingKeyring } from './keyring'
 import { environmentFor } from './localServices'
 import { pinModels } from './modelDigests'
-import { settingsFolder, storeLinuxHotkeys } from './settings'
+import { readHotkeys, settingsFolder } from './settings'
 import { PORT_IS_TAKEN } from './surroundings.mjs'
 
 const settings = settingsFolder()
@@ -35,7 +35,7 @@ const servers = await startServers({
   if (error instanceof UnusableDatabase) stop(error.message)
   throw error
 })
-const hotkeys = process.platform === 'linux' ? storeLinuxHotkeys(settings) : undefined
+const hotkeys = process.platform === 'linux' ? readHotkeys(settings) : undefined
 const hotkeyLines = hotkeys
   ? `\n  To dictate, press ${hotkeys.dictate}.\n  To ask about selected text, press ${hotkeys.ask}.`
   : ''

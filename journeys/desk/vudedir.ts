@@ -2,7 +2,6 @@ import { once } from 'node:events'
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { environmentFor, PAGES } from '../../scripts/localServices'
-import { storeLinuxHotkeys } from '../../scripts/settings'
 import type { Servers } from '../../servers/start'
 import type { Desk } from '.'
 import { createMainPageFinder } from './mainPage'
@@ -27,7 +26,6 @@ export async function startVudedir(desk: Desk, servers: Servers, built: string, 
       stdio: ['ignore', desk.output, desk.output],
     })
 
-  storeLinuxHotkeys(settings)
   let running = launch()
   const findMainPage = createMainPageFinder(settings)
 

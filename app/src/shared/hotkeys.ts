@@ -28,7 +28,15 @@ const onMac: typeof onWindows = {
   addToGlossaryHotkey: 'Command+Option+G',
 }
 
-export const DEFAULT_HOTKEYS = isWindows ? onWindows : isMac ? onMac : { ...onMac, promptHotkey: 'Control+Alt+C' }
+/** Window managers already use Alt with Space, Escape and Tab. */
+const onLinux: typeof onWindows = {
+  ...onWindows,
+  regenerateHotkey: 'Control+Alt+R',
+  pasteLatestHotkey: 'Super+Shift+V',
+  addToGlossaryHotkey: 'Super+Alt+G',
+}
+
+export const DEFAULT_HOTKEYS = isWindows ? onWindows : isMac ? onMac : onLinux
 
 /**
  * Resolves a stored hotkey. An outdated default, or a value that cannot work on this system, yields the current

@@ -7,7 +7,7 @@ export const detectUiPlatform = (): UiPlatform => (isMac ? 'mac' : 'windows')
 
 const GLYPHS: Record<UiPlatform, Record<string, string>> = {
   mac: { CommandOrControl: '⌘', CmdOrCtrl: '⌘', Command: '⌘', Ctrl: 'Control', Alt: '⌥', Option: '⌥', Shift: '⇧' },
-  // Also used on Linux, whose defaults are stored under the macOS key names.
+  // Also used on Linux.
   windows: { CommandOrControl: 'Ctrl', CmdOrCtrl: 'Ctrl', Command: 'Super', Control: 'Ctrl', Option: 'Alt' },
 }
 

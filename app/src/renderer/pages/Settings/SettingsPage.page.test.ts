@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { LOOKS, pageTest, screenshot } from '../../../../testing/pages'
+import { poseAs } from '../../../../testing/pages/poseAs'
 import { LOGIN_ITEM } from '../../../../testing/pages/standardAnswers'
 import { WINDOW_WIDTH } from '../../../shared/microphoneWindowLayout'
 
@@ -162,11 +163,14 @@ pageTest('a shortcut is recorded from the keyboard; a taken or unusable one is r
   expect(main.store.get('recordHotkey')).toBe('Control+B')
 
   await page.getByRole('button', { name: 'Restore default keys' }).click()
-  await page.getByRole('button', { name: 'Start/Stop Recording Opt + Space' }).waitFor()
+  await page.getByRole('button', { name: 'Start/Stop Recording Ctrl + Space' }).waitFor()
 })
 
 pageTest('the interface switches show what is in effect', async ({ open, main }) => {
-  const page = await open('/settings?tab=interface', { settings: { microphoneHidden: 'true' } })
+  const page = await open('/settings?tab=interface', {
+    settings: { microphoneHidden: 'true' },
+    prepare: poseAs('Win32'),
+  })
   await page.getByRole('switch', { name: 'Show floating button', checked: true }).click()
   await page.getByRole('switch', { name: 'Show floating button', checked: false }).waitFor()
 

@@ -36,13 +36,15 @@ export function GesturesSection() {
 
   return (
     <SettingsGroupCard title={t('gesturesTitle')}>
-      <SwitchRow
-        id="double-tap-dictation"
-        label={t('doubleTapTitle', { keyName: isMac ? 'Option' : 'Alt' })}
-        description={t('doubleTapDictationDesc')}
-        checked={doubleTapDictates}
-        onChange={(isOn) => saveOrReport(() => saveEnableDoubleTapDictation(isOn))}
-      />
+      {(isMac || isWindows) && (
+        <SwitchRow
+          id="double-tap-dictation"
+          label={t('doubleTapTitle', { keyName: isMac ? 'Option' : 'Alt' })}
+          description={t('doubleTapDictationDesc')}
+          checked={doubleTapDictates}
+          onChange={(isOn) => saveOrReport(() => saveEnableDoubleTapDictation(isOn))}
+        />
+      )}
       {isWindows && (
         <SwitchRow
           id="double-tap-ask"
