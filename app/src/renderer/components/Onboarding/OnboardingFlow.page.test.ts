@@ -12,6 +12,7 @@ import {
   title,
 } from '../../../../testing/pages/onboarding'
 import { poseAs } from '../../../../testing/pages/poseAs'
+import type { RecordingMode } from '../../../shared/recordingState'
 
 const home = (page: Page) => page.getByRole('button', { name: 'Logout' }).waitFor()
 const chosenChips = (page: Page) => page.locator('[aria-pressed=true]').allTextContents()
@@ -54,6 +55,34 @@ pageTest('a refused or missing microphone can be checked again or skipped', asyn
   await click(page, 'Check again')
   await page.getByText('Connected', { exact: true }).waitFor()
 })
+
+for (const fault of ['a denied microphone', 'a dead cloud'] as const) {
+  pageTest(`with ${fault}, failed exercises still lead to Home`, async ({ open, main, servers }) => {
+    const page = await open('/', NEW_USER)
+    await passSetup(page)
+    if (fault === 'a denied microphone') await (await breakMicrophone(page))('NotAllowedError')
+    else for (const path of ['/cloud', '/speech']) servers.steering.tell({ path, refuse: true })
+
+    const errors = () => main.received('send-transcription-status').filter(([status]) => status === 'error').length
+    const sounds = () => main.received('update-frequency').filter(([level]) => level > 0).length
+    async function failToDictate(mode: RecordingMode) {
+      const before = { errors: errors(), sounds: sounds() }
+      await main.send('toggle-recording', true, mode, {})
+      // A recording without sound would never be sent to the cloud.
+      await expect.poll(() => errors() > before.errors || sounds() > before.sounds + 10).toBe(true)
+      await main.send('toggle-recording', false, mode, {})
+      await expect.poll(errors).toBeGreaterThan(before.errors)
+    }
+    await title(page, 'Write messages instantly')
+    await failToDictate('transcription')
+    await click(page, 'Next', 'Next', 'Next', "Got it, let's start")
+    await failToDictate('transcription')
+    await click(page, 'Next', 'Select the text')
+    await failToDictate('prompt')
+    await click(page, 'Finish setup', 'Continue', 'Start using Vudedir')
+    await home(page)
+  })
+}
 
 pageTest('languages and name are kept when the flow starts again', async ({ open, main, servers }) => {
   const account = await createAccount(servers, 'grace.hopper@example.com')
