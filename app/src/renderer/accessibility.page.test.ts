@@ -85,6 +85,7 @@ test('dialogs are accessible, close by keyboard and return the focus', SLOW, asy
   for (const [route, name] of [
     ['/', /feedback/i],
     ['/history', /Clear history/],
+    ['/history', /Regenerate transcript/],
     ['/prompts', /Add prompt/],
     ['/commands', /Add command/],
     ['/providers', /Vudedir Local/],
@@ -92,8 +93,12 @@ test('dialogs are accessible, close by keyboard and return the focus', SLOW, asy
     ['/settings?tab=account', /Delete Account/],
     ['/settings?tab=account', /Turn on encrypted sync/],
     ['/settings?tab=account', /Manage Routing/],
+    ['/settings?tab=account', /Download Data/],
+    ['/settings?tab=account', /Upload Settings/],
+    ['/settings?tab=account', /Delete Local Data/],
   ] as const) {
     await main.send('navigate-to', route)
+    if (name.test('Download Data')) await page.getByRole('button', { name: 'Local data and backup' }).press('Enter')
     const opener = await page.locator('main').getByRole('button', { name }).first().elementHandle()
     await opener?.press('Enter')
     await dialog.waitFor()
@@ -104,6 +109,36 @@ test('dialogs are accessible, close by keyboard and return the focus', SLOW, asy
     await dialog.waitFor({ state: 'detached' })
     await expect.poll(() => opener?.evaluate((it) => it === document.activeElement), { message: `${name}` }).toBe(true)
   }
+})
+
+test('release notes and update notices are accessible', SLOW, async ({ open, main, servers, audit }) => {
+  const { prepare, check } = audit
+  await servers.backend.database.exec(
+    `insert into changelog_entries (release_version, date, title, summary, details, is_published) values
+     ('1.0.0', '2026-01-05', 'First release', 'Dictate anywhere.', '{"Press a key and speak."}', true),
+     ('1.1.0', '2026-02-05', 'Faster', 'Less waiting.', '{"Dictation starts sooner."}', true)`,
+  )
+  main.answer('get-app-version', () => '1.1.0')
+  main.answer('get-platform', () => 'win32')
+  const deviceSettings = { vudedir_whats_new_v1: { baselineVersion: '1.0.0', seenThroughVersion: '1.0.0' } }
+  let page = await open('/', { deviceSettings, prepare })
+  await page.getByText('Dictation starts sooner.').waitFor()
+  await check(page, "What's new")
+  await page.getByRole('button', { name: 'Previous updates' }).press('Enter')
+  await page.getByText('First release').waitFor()
+  await check(page, 'previous updates')
+
+  const policy = { latestVersion: '9.0.0', windowsStoreProductId: '9ABCDEFGH123' }
+  servers.automation.setVersionPolicy(policy)
+  page = await open('/history', { prepare })
+  await page.getByRole('region', { name: 'Update available' }).waitFor()
+  await page.locator('main h1').waitFor()
+  await check(page, 'update banner')
+
+  servers.automation.setVersionPolicy({ ...policy, minSupportedVersion: '9.0.0' })
+  page = await open('/history', { prepare })
+  await page.getByRole('alertdialog', { name: 'Update Required' }).waitFor()
+  await check(page, 'required update')
 })
 
 test('the sign-in and the onboarding are accessible', SLOW, async ({ open, audit: { prepare, check } }) => {
