@@ -13,21 +13,31 @@ const go = (page: Page, route: string) =>
     window.location.hash = route
   }, route)
 
-settings('a newly recorded hotkey starts a dictation', async ({ desk, writer }) => {
-  const { page, vudedir } = writer
-  await go(page, '/settings?tab=interface')
-  await desk.switchToWindow('Vudedir')
-  await page.getByRole('button', { name: 'Start/Stop Recording' }).click()
-  await page.getByText('Press keys').waitFor()
-  await desk.press('ctrl+shift+F9')
-  await until('the new key', () => vudedir.mainLog().includes('registered successfully: Control+Shift+F9'))
+settings(
+  'a hotkey field refuses keys that are in use, and a new hotkey starts a dictation',
+  async ({ desk, writer }) => {
+    const { page, vudedir } = writer
+    await go(page, '/settings?tab=interface')
+    await desk.switchToWindow('Vudedir')
+    async function record(keys: string) {
+      await page.getByRole('button', { name: 'Start/Stop Recording' }).click()
+      await page.getByText('Press keys').waitFor()
+      // The main process handles messages in order, so by this reply it has suspended the hotkeys.
+      await page.evaluate(() => window.desktopAPI.getPlatform())
+      await desk.press(keys)
+    }
+    await record('ctrl+alt+c')
+    await page.getByText('already used for “Rewrite or ask”').waitFor()
+    await record('ctrl+shift+F9')
+    await until('the new key', () => vudedir.mainLog().includes('registered successfully: Control+Shift+F9'))
 
-  await desk.switchToWindow('Letter')
-  await writer.startDictation('ctrl+shift+F9')
-  await desk.microphone.hear(SPEECH.amiable.file)
-  await desk.press('ctrl+shift+F9')
-  await expect.poll(writer.written).toSatisfy(resembles(SPEECH.amiable))
-})
+    await desk.switchToWindow('Letter')
+    await writer.startDictation('ctrl+shift+F9')
+    await desk.microphone.hear(SPEECH.amiable.file)
+    await desk.press('ctrl+shift+F9')
+    await expect.poll(writer.written).toSatisfy(resembles(SPEECH.amiable))
+  },
+)
 
 settings('another microphone shows its level and records the dictation', async ({ desk, writer }) => {
   const { page } = writer

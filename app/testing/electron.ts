@@ -156,6 +156,7 @@ export const screen = electronModule(
 const hotkeys = new Map<string, () => void>()
 const taken = new Set<string>()
 const invalid = new Set<string>()
+const suspension = { isOn: false }
 
 export const globalShortcut = electronModule({
   /** What is registered, by accelerator. */
@@ -167,11 +168,15 @@ export const globalShortcut = electronModule({
   ...mocksOf<Electron.GlobalShortcut>()({
     register(accelerator, action) {
       if (invalid.has(accelerator)) throw new Error(`conversion failure from ${accelerator}`)
-      if (taken.has(accelerator) || hotkeys.has(accelerator)) return false
+      if (suspension.isOn || taken.has(accelerator) || hotkeys.has(accelerator)) return false
       hotkeys.set(accelerator, action)
       return true
     },
     unregisterAll: () => hotkeys.clear(),
+    isSuspended: () => suspension.isOn,
+    setSuspended(isOn) {
+      suspension.isOn = isOn
+    },
   }),
 })
 

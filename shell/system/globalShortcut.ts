@@ -39,30 +39,42 @@ const KEYSYMS: Record<string, number> = {
   ...Object.fromEntries(Array.from({ length: 24 }, (_, index) => [`f${index + 1}`, 0xffbe + index])),
 }
 
-const actions = new Map<string, () => void>()
+const hotkeys = new Map<string, ReturnType<typeof parse> & { callback: () => void }>()
 let isListening = false
+let isSuspended = false
 
 /** Electron's `globalShortcut`. */
 export const globalShortcut = refuseUnknown(
   {
     register(accelerator: string, callback: () => void): boolean {
-      const { name, modifiers, keysym } = parse(accelerator)
-      if (actions.has(name)) return false
-      if (!isListening) runtime().display.on('hotkey', (pressed) => actions.get(pressed)?.())
+      const keys = parse(accelerator)
+      if (isSuspended || hotkeys.has(keys.name)) return false
+      if (!isListening) runtime().display.on('hotkey', (pressed) => hotkeys.get(pressed)?.callback())
       isListening = true
-      const isGranted = runtime().display.askSync('grabHotkey', name, modifiers, keysym)
-      if (isGranted) actions.set(name, callback)
+      const isGranted = grab(keys)
+      if (isGranted) hotkeys.set(keys.name, { ...keys, callback })
       return isGranted
     },
-    isRegistered: (accelerator: string) => actions.has(parse(accelerator).name),
-    unregister: (accelerator: string) => release(parse(accelerator).name),
-    unregisterAll: () => [...actions.keys()].forEach(release),
+    isRegistered: (accelerator: string) => hotkeys.has(parse(accelerator).name),
+    unregister: (accelerator: string) => unregister(parse(accelerator).name),
+    unregisterAll: () => [...hotkeys.keys()].forEach(unregister),
+    setSuspended(suspended: boolean): void {
+      isSuspended = suspended
+      for (const keys of hotkeys.values()) {
+        if (suspended) release(keys.name)
+        else grab(keys)
+      }
+    },
   } satisfies Partial<Electron.GlobalShortcut>,
   'electron.globalShortcut',
 )
 
-function release(name: string): void {
-  if (actions.delete(name)) runtime().display.askSync('releaseHotkey', name)
+const grab = ({ name, modifiers, keysym }: ReturnType<typeof parse>) =>
+  runtime().display.askSync('grabHotkey', name, modifiers, keysym)
+const release = (name: string) => runtime().display.askSync('releaseHotkey', name)
+
+function unregister(name: string): void {
+  if (hotkeys.delete(name)) release(name)
 }
 
 /** Normalises an accelerator, so that the same keys always get the same name. */

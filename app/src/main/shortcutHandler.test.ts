@@ -1,3 +1,5 @@
+import { EventEmitter } from 'node:events'
+import type { BrowserWindow } from 'electron'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { globalShortcut } from '../../testing/electron'
 import { runOn } from '../../testing/platform'
@@ -83,6 +85,24 @@ describe('a hotkey', () => {
     expect([hotkeys.has('Control+Space'), hotkeys.has('Control+F9')]).toEqual([false, true])
     unregisterGlobalShortcuts()
     expect(hotkeys.size).toBe(0)
+  })
+
+  test.each(['resume', 'blur', 'reregister'] as const)('is suspended with the gestures until: %s', async (end) => {
+    const handler = await startOn('win32')
+    const { restartTriggerListener } = await import('./triggers/triggerSwitches')
+    const { stopDoubleTapListener } = await import('./doubleTapHandler')
+    const window = new EventEmitter() as BrowserWindow
+    vi.clearAllMocks()
+    handler.suspendGlobalShortcuts(window)
+    expect(globalShortcut.isSuspended()).toBe(true)
+    expect(stopDoubleTapListener).toHaveBeenCalled()
+    expect(restartTriggerListener).not.toHaveBeenCalled()
+
+    if (end === 'resume') handler.resumeGlobalShortcuts()
+    else if (end === 'blur') window.emit('blur')
+    else handler.reregisterGlobalShortcuts()
+    expect([globalShortcut.isSuspended(), hotkeys.size, window.listenerCount('blur')]).toEqual([false, 6, 0])
+    expect(restartTriggerListener).toHaveBeenCalled()
   })
 
   test('that fails to register does not affect the others, and a failed dictation hotkey is reported', async () => {

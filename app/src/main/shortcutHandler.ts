@@ -1,5 +1,5 @@
 /** The global hotkeys. They are registered only while a user is signed in. */
-import { globalShortcut } from 'electron'
+import { type BrowserWindow, globalShortcut } from 'electron'
 import { DEFAULT_HOTKEYS, type HotkeyName, isMacPromptChordHotkey, isValidHotkey } from '../shared/hotkeys'
 import { reportRefusedTrigger, toggleIsRecording } from './appState'
 import { emitMainAnalyticsEvent } from './diagnostics/mainAnalytics'
@@ -35,6 +35,7 @@ const ACTIONS: Record<HotkeyName, Action> = {
 }
 
 let isRegistered = false
+let suspendedFor: BrowserWindow | undefined
 const refused = new Set<string>()
 
 /** Whether the system refused this hotkey at the last registration, usually because another program holds it. */
@@ -64,13 +65,35 @@ export function registerGlobalShortcuts(): void {
 export function unregisterGlobalShortcuts(): void {
   if (!isRegistered) return
   isRegistered = false
+  // Nothing can be registered again during a suspension.
+  resumeGlobalShortcuts()
   globalShortcut.unregisterAll()
+  updateDoubleTapListener()
+}
+
+/**
+ * Lets this window receive the keys of hotkeys and gestures, so that it can record a new hotkey. The suspension ends when
+ * the window loses the focus, in case its page has crashed or reloaded and cannot end it.
+ */
+export function suspendGlobalShortcuts(window: BrowserWindow): void {
+  if (!isRegistered || suspendedFor) return
+  suspendedFor = window
+  window.on('blur', resumeGlobalShortcuts)
+  globalShortcut.setSuspended(true)
+  updateDoubleTapListener()
+}
+
+export function resumeGlobalShortcuts(): void {
+  if (!suspendedFor) return
+  suspendedFor.off('blur', resumeGlobalShortcuts)
+  suspendedFor = undefined
+  globalShortcut.setSuspended(false)
   updateDoubleTapListener()
 }
 
 /** Applies changed trigger switches. Like hotkeys, gestures work only while a user is signed in. */
 export function updateDoubleTapListener(): void {
-  if (isRegistered) restartTriggerListener()
+  if (isRegistered && !suspendedFor) restartTriggerListener()
   else stopDoubleTapListener()
 }
 

@@ -94,6 +94,7 @@ export const createDesktopAPI = (isLocalModeActive: boolean) => ({
   onHotkeyChanged: subscription('hotkey-changed'),
   isShortcutRefused: request('is-shortcut-refused'),
   reregisterShortcuts: message('reregister-shortcuts'),
+  setShortcutsSuspended: message('set-shortcuts-suspended'),
   sendPromptsChanged: message('prompts-changed'),
   onPromptsChanged: eventSubscription('prompts-changed'),
 

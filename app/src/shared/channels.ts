@@ -286,6 +286,7 @@ export const messages = {
 
   // System
   'reregister-shortcuts': from<() => void>('main'),
+  'set-shortcuts-suspended': from<(suspended: boolean) => void>('main'),
   'set-onboarding-active': from<(active: boolean) => void>(),
   'quit-app': from<() => void>('main'),
   'app-updater:set-tray-badge': from<(available: boolean) => void>('main'),

@@ -4,7 +4,12 @@ import { answer, listen, sendToWindow, sendToWindows } from '../messaging/channe
 import { failure, reportFailure } from '../messaging/outcomes'
 import { sendSettingsUpdate } from '../messaging/settingsUpdates'
 import { openExternalLink } from '../security/externalLinks'
-import { isShortcutRefused, reregisterGlobalShortcuts } from '../shortcutHandler'
+import {
+  isShortcutRefused,
+  reregisterGlobalShortcuts,
+  resumeGlobalShortcuts,
+  suspendGlobalShortcuts,
+} from '../shortcutHandler'
 import { setOnboardingActive } from '../triggers/onboarding'
 import { readStoredHotkey } from '../triggers/storedHotkeys'
 import { getWindow } from '../windowManager'
@@ -36,6 +41,11 @@ export function setupSystemHandlers(): void {
   listen('reregister-shortcuts', () => {
     console.log('Re-registering global shortcuts with new hotkeys')
     reregisterGlobalShortcuts()
+  })
+  listen('set-shortcuts-suspended', (_event, suspended) => {
+    const window = getWindow('main')
+    if (suspended && window) suspendGlobalShortcuts(window)
+    else resumeGlobalShortcuts()
   })
   listen('set-onboarding-active', (_event, active) => {
     console.log(`Setting onboarding active state to: ${active}`)

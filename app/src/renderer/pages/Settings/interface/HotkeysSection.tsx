@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
 import * as settings from '../../../../services/settings'
@@ -48,6 +48,13 @@ export function HotkeysSection() {
   const hotkeys = useMainSetting(readHotkeys)
   const [recording, setRecording] = useState<Action>()
   const [refusal, setRefusal] = useState<{ action: Action; message: string }>()
+
+  // A registered hotkey would run its action and never reach the field.
+  useEffect(() => {
+    if (!recording) return
+    window.desktopAPI.setShortcutsSuspended(true)
+    return () => window.desktopAPI.setShortcutsSuspended(false)
+  }, [recording])
 
   const confirm = () => toast.success(t('successTitle'), { id: 'hotkeys-saved', description: t('successDesc') })
 
