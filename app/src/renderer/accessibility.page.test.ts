@@ -115,8 +115,8 @@ test('release notes and update notices are accessible', SLOW, async ({ open, mai
   const { prepare, check } = audit
   await servers.backend.database.exec(
     `insert into changelog_entries (release_version, date, title, summary, details, is_published) values
-     ('1.0.0', '2026-01-05', 'First release', 'Dictate anywhere.', '{"Press a key and speak."}', true),
-     ('1.1.0', '2026-02-05', 'Faster', 'Less waiting.', '{"Dictation starts sooner."}', true)`,
+     ('1.0.0', '2026-01-05', 'First release', 'Dictate anywhere.', '["Press a key and speak."]', true),
+     ('1.1.0', '2026-02-05', 'Faster', 'Less waiting.', '["Dictation starts sooner."]', true)`,
   )
   main.answer('get-app-version', () => '1.1.0')
   main.answer('get-platform', () => 'win32')
