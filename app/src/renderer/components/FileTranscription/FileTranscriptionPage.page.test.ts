@@ -135,6 +135,35 @@ test('own-key mode asks for a key, and then offers an output language', async ({
   expect(await page.getByRole('textbox', { name: 'Transcript' }).inputValue()).toBe('Guten Morgen.')
 })
 
+test('queued files keep their output language when the page is opened again', async ({ open, main, inFolder }) => {
+  main.secrets.openAiKey = 'sk-own'
+  const page = await open(ROUTE, { mode: 'bring-your-key' })
+  let release = () => {}
+  const released = new Promise<void>((resolve) => {
+    release = resolve
+  })
+  await page.route('**/audio/transcriptions', async (route) => {
+    await released
+    await route.fulfill({ json: { text: 'Good morning.' } })
+  })
+  await page.route('**/chat/completions', (route) =>
+    route.fulfill({ json: { choices: [{ message: { content: 'Guten Morgen.' } }] } }),
+  )
+  await pick(page, makeMedia(inFolder('a.wav'), ...tone(1)), makeMedia(inFolder('b.wav'), ...tone(2)))
+  await page.getByLabel('Output language').click()
+  await page.getByRole('option', { name: 'German' }).click()
+  await button(page, 'Transcribe 2 files').click()
+
+  await page.evaluate(() => location.assign('#/history'))
+  await button(page, 'Back to Home').waitFor()
+  await page.goBack()
+  await button(page, 'Stop').waitFor()
+  release()
+  await page.getByText('2 of 2 done').waitFor()
+  const stored = () => [...main.histories.values()].flat().map(({ text }) => text)
+  await expect.poll(stored).toEqual(['Guten Morgen.', 'Guten Morgen.'])
+})
+
 test('a restored page fits in every language, also in a narrow window', { timeout: 180_000 }, async ({
   open,
   main,
