@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Page, Route } from 'playwright-core'
 import { expect } from 'vitest'
 import { LOOKS, pageTest, screenshot } from '../../../../testing/pages'
 import { poseAs } from '../../../../testing/pages/poseAs'
@@ -134,6 +134,24 @@ pageTest('a key test reports a rejection, and does not run for a key that cannot
   await test('sk-other')
   await page.getByText('Unable to save the API key before testing.').waitFor()
   expect(checks).toBe(1)
+})
+
+pageTest('the late result of a key test is not shown for the key that replaced it', async ({ open, main }) => {
+  const page = await open('/settings?tab=advanced', OWN_KEY)
+  const checks: Route[] = []
+  await page.route('**/models', (route) => void checks.push(route))
+  const field = page.getByLabel('OpenAI API Key')
+  await field.fill('sk-good')
+  await page.getByRole('button', { name: 'Test Connection' }).click()
+  await expect.poll(() => checks.length).toBe(1)
+
+  await field.fill('sk-untested')
+  await field.press('Enter')
+  await expect.poll(() => main.secrets.openAiKey).toBe('sk-untested')
+  const reported = page.waitForRequest((request) => request.postData()?.includes('byok_key_verified') ?? false)
+  await checks[0]?.fulfill({ json: {} })
+  await reported
+  expect(await page.getByRole('tabpanel').getByRole('status').allTextContents()).toEqual([])
 })
 
 pageTest('a shortcut is recorded from the keyboard; a taken or unusable one is refused', async ({ open, main }) => {

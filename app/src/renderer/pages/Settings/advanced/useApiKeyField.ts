@@ -20,6 +20,8 @@ export function useApiKeyField(provider: ByokProvider) {
   const [draft, setDraft] = useState<string>()
   const [result, setResult] = useState<{ status: 'loading' | 'success' | 'error'; message: string }>()
   const saving = useRef<{ key: string; done: Promise<void> }>(undefined)
+  /** The field stays editable during a test, whose result must not be shown for a newer key. */
+  const testedKey = useRef<string>(undefined)
   const text = draft ?? stored
   const key = text.trim()
 
@@ -64,15 +66,18 @@ export function useApiKeyField(provider: ByokProvider) {
     /** An emptied field deletes nothing: it shows the stored key again. */
     async commit(): Promise<void> {
       if (!key || key === stored) return setDraft(undefined)
+      testedKey.current = undefined
       setResult(undefined)
       await persistOrReport(key, t('saveFailed'))
     },
 
     async test(): Promise<void> {
+      testedKey.current = key
       setResult({ status: 'loading', message: t('testing', { provider: name }) })
       if (!(await persistOrReport(key, t('saveBeforeTestFailed')))) return
       const { ok, message } = await verify(key)
       void logAnalyticsEvent(ok ? 'byok_key_verified' : 'byok_key_invalid', { source: 'settings', provider })
+      if (testedKey.current !== key) return
       setResult(
         ok ? { status: 'success', message: t('valid') } : { status: 'error', message: t('rejected', { message }) },
       )
