@@ -2,6 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react'
 import { measureLoudness, onAbort } from '../audio/measureLoudness'
 import { isMissingDeviceError, isPermissionError } from '../audio/microphoneErrors'
 import { useAudio } from '../providers/AudioProvider'
+import { useOnLeave } from './useOnLeave'
 import { useWindowEvent } from './useWindowEvent'
 
 export const PREVIEW_SECONDS = 30
@@ -28,15 +29,11 @@ export function useMicrophoneLevelPreview() {
   }, [])
 
   useWindowEvent('vudedir:toggle-recording', releasePreview)
+  useOnLeave(releasePreview)
   useEffect(() => {
     const releaseIfHidden = () => document.hidden && releasePreview()
     document.addEventListener('visibilitychange', releaseIfHidden)
-    window.addEventListener('pagehide', releasePreview)
-    return () => {
-      document.removeEventListener('visibilitychange', releaseIfHidden)
-      window.removeEventListener('pagehide', releasePreview)
-      releasePreview()
-    }
+    return () => document.removeEventListener('visibilitychange', releaseIfHidden)
   }, [releasePreview])
 
   function fail(code: PreviewErrorCode): false {

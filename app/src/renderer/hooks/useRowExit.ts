@@ -1,4 +1,5 @@
-import { type CSSProperties, useCallback, useEffect, useState } from 'react'
+import { type CSSProperties, useCallback, useState } from 'react'
+import { useOnLeave } from './useOnLeave'
 import { useWindowEvent } from './useWindowEvent'
 
 export type RowKey = string | number
@@ -62,13 +63,7 @@ export function useRowExit<Key extends RowKey>() {
   }, [waiting])
 
   useWindowEvent('storage-namespace-leaving', flushAll)
-  useEffect(() => {
-    window.addEventListener('pagehide', flushAll)
-    return () => {
-      window.removeEventListener('pagehide', flushAll)
-      flushAll()
-    }
-  }, [flushAll])
+  useOnLeave(flushAll)
 
   return { leave, leaving, flushAll }
 }

@@ -23,8 +23,13 @@ export function chooseDictationPrompt(choice: string): boolean {
     if (getAgentMode()) saveAgentMode(false)
     if (getDictationStyleMode()) saveDictationStyleMode(null)
   }
+  switchPrompts(isOn)
+  return isOn
+}
+
+/** Turns prompts on or off and notifies every window. The active prompt stays as it is. */
+export function switchPrompts(isOn: boolean): void {
   saveEnableGpt(isOn)
   sendSettingsUpdate(enableGptSettingsKey(), isOn)
   raise('settings-changed')
-  return isOn
 }

@@ -1,6 +1,7 @@
+import { DAY_MS } from '../../../utils/calendarDays'
+
 const MINUTE_MS = 60_000
 const HOUR_MS = 60 * MINUTE_MS
-const DAY_MS = 24 * HOUR_MS
 
 /** Relative for a week, and a date after that. */
 export function formatRecentActivityTime(timestamp: number, language: string, now = Date.now()): string {

@@ -1,11 +1,10 @@
 import { MessageCircleQuestion, Sparkles } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { getEnableDoubleTapContextAction } from '../../../services/settings/doubleTapSettings'
 import { getDictationStyleMode } from '../../../services/settings/formattingSettings'
 import { getActivePromptName, getEnableGpt } from '../../../services/settings/gptSettings'
 import { getPromptHotkey } from '../../../services/settings/hotkeySettings'
-import { isWindows } from '../../../shared/operatingSystem'
 import { useDialog } from '../../hooks/useDialog'
+import { useDoubleTapAsk } from '../../hooks/useDoubleTap'
 import { useMainSetting, useSetting } from '../../hooks/useSetting'
 import { detectUiPlatform, formatHotkeyGlyphs } from '../Onboarding/hotkeyGlyphs'
 import { Button } from '../ui/Button'
@@ -88,7 +87,7 @@ function DictationUse() {
 function AskShortcutHint() {
   const { t } = useTextModelTexts()
   const hotkey = formatHotkeyGlyphs(useMainSetting(getPromptHotkey) ?? '', detectUiPlatform())
-  const usesDoubleTap = useMainSetting(getEnableDoubleTapContextAction) && isWindows
+  const usesDoubleTap = useDoubleTapAsk()
   return (
     <Note>
       <MessageCircleQuestion />

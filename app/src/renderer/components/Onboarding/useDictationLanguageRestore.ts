@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import {
   getLanguage,
   getLocalSpeechLanguage,
@@ -7,6 +7,7 @@ import {
 } from '../../../services/settings/languageSettings'
 import { sendSettingsUpdate } from '../../../services/settings/setting'
 import { getStorageNamespace } from '../../../services/settings/storageNamespace'
+import { useOnLeave } from '../../hooks/useOnLeave'
 import { useWindowEvent } from '../../hooks/useWindowEvent'
 
 /**
@@ -17,13 +18,7 @@ export function useDictationLanguageRestore(): () => void {
   const [{ restore, restoreStored }] = useState(noteLanguages)
   // No broadcast: it would arrive after the switch and be saved for the next account.
   useWindowEvent('storage-namespace-leaving', restoreStored)
-  useEffect(() => {
-    window.addEventListener('pagehide', restore)
-    return () => {
-      window.removeEventListener('pagehide', restore)
-      restore()
-    }
-  }, [restore])
+  useOnLeave(restore)
   return restore
 }
 

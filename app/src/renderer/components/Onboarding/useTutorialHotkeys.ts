@@ -1,4 +1,3 @@
-import { getEnableDoubleTapContextAction } from '../../../services/settings/doubleTapSettings'
 import {
   getCancelHotkey,
   getPasteLatestHotkey,
@@ -7,8 +6,8 @@ import {
   getRegenerateHotkey,
 } from '../../../services/settings/hotkeySettings'
 import { DEFAULT_HOTKEYS, type HotkeyName } from '../../../shared/hotkeys'
-import { isMac, isWindows } from '../../../shared/operatingSystem'
-import { useDoubleTapDictation } from '../../hooks/useDoubleTapDictation'
+import { isMac } from '../../../shared/operatingSystem'
+import { useDoubleTapAsk, useDoubleTapDictation } from '../../hooks/useDoubleTap'
 import { useMainSetting } from '../../hooks/useSetting'
 import { detectUiPlatform, formatHotkeyGlyphs } from './hotkeyGlyphs'
 
@@ -22,7 +21,6 @@ function useHotkeyLabel(name: HotkeyName, read: () => Promise<string>): string {
 export function useTutorialHotkeys() {
   const recordDoubleTap = useDoubleTapDictation()
   const recordHotkey = useHotkeyLabel('recordHotkey', getRecordHotkey)
-  const contextDoubleTap = useMainSetting(getEnableDoubleTapContextAction)
   return {
     /** Whether `record` is a key to tap twice. Otherwise it is a hotkey to press. */
     recordDoubleTap,
@@ -32,6 +30,6 @@ export function useTutorialHotkeys() {
     regenerate: useHotkeyLabel('regenerateHotkey', getRegenerateHotkey),
     pasteLatest: useHotkeyLabel('pasteLatestHotkey', getPasteLatestHotkey),
     /** Whether a double tap of Ctrl starts Ask too. */
-    contextDoubleTap: isWindows && contextDoubleTap === true,
+    contextDoubleTap: useDoubleTapAsk(),
   }
 }

@@ -4,7 +4,8 @@ import { useStableHandlers } from '../../hooks/useStableHandlers'
 import { useAudio } from '../../providers/AudioProvider'
 import { FeedbackDialogContext } from '../FeedbackDialogContext'
 import { useAnnouncement } from './useAnnouncement'
-import { useQuietMoment, useWindowFocus } from './useQuietMoment'
+import { useQuietMoment } from './useQuietMoment'
+import { useWindowFocus } from './useWindowFocus'
 import { type ReleaseNotes, WhatsNewDialog } from './WhatsNewDialog'
 
 /** `open` shows the release history. It is available once the installed version is known. */

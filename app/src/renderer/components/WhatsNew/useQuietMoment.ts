@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useSyncExternalStore } from 'react'
+import { useEffect, useEffectEvent } from 'react'
 
 const QUIET_MS = 1200
 const ACTIVITY_EVENTS = ['focusout', 'keydown', 'pointerdown']
@@ -31,16 +31,3 @@ const isUndisturbed = () =>
   document.hasFocus() &&
   !document.querySelector('[role="dialog"], [role="alertdialog"]') &&
   !document.activeElement?.matches(TEXT_ENTRY)
-
-/** Whether the window is visible and has the keyboard. */
-export const useWindowFocus = () =>
-  useSyncExternalStore(followFocus, () => document.hasFocus() && document.visibilityState === 'visible')
-
-function followFocus(onChange: () => void) {
-  // `visibilitychange` bubbles from the document to the window.
-  const names = ['focus', 'blur', 'visibilitychange']
-  for (const name of names) window.addEventListener(name, onChange)
-  return () => {
-    for (const name of names) window.removeEventListener(name, onChange)
-  }
-}

@@ -1,11 +1,7 @@
 import { Trans, useTranslation } from 'react-i18next'
-import {
-  getEnableDoubleTapContextAction,
-  getEnableDoubleTapDictation,
-} from '../../../services/settings/doubleTapSettings'
 import { getPromptHotkey, getRecordHotkey, isMacPromptChordHotkey } from '../../../services/settings/hotkeySettings'
-import { isMac, isWindows } from '../../../shared/operatingSystem'
 import { SettingsSection } from '../../components/ui/SettingsSection'
+import { useDoubleTapAsk, useDoubleTapDictation } from '../../hooks/useDoubleTap'
 import { useMainSetting } from '../../hooks/useSetting'
 import { formatHotkeyLabel } from '../../microphone/formatHotkeyLabel'
 
@@ -34,7 +30,7 @@ export function AskMemoryExamples() {
 function StartHint() {
   const { t } = useTranslation('settings', { keyPrefix: 'basic.askMemory' })
   const hotkey = useMainSetting(getPromptHotkey)
-  const hasDoubleTap = useMainSetting(getEnableDoubleTapContextAction) && isWindows
+  const hasDoubleTap = useDoubleTapAsk()
   return (
     <Trans
       t={t}
@@ -50,7 +46,7 @@ function StartHint() {
 function FinishHint() {
   const { t } = useTranslation('settings', { keyPrefix: 'basic.askMemory' })
   const hotkey = useMainSetting(getRecordHotkey)
-  const hasDoubleTap = useMainSetting(getEnableDoubleTapDictation) && (isWindows || isMac)
+  const hasDoubleTap = useDoubleTapDictation()
   return (
     <Trans
       t={t}

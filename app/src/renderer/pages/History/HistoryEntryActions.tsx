@@ -1,5 +1,4 @@
 import { Check, Copy, Download, Play, RefreshCw, Sparkles, Square, Trash2, X } from 'lucide-react'
-import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
 import { twMerge } from 'tailwind-merge'
@@ -7,6 +6,7 @@ import { isInFlightHistoryEntry } from '../../../services/settings/historyEntryS
 import { isContextActionEntry } from '../../../shared/askHistory'
 import type { HistoryEntry } from '../../../shared/historyEntry'
 import { IconButton } from '../../components/ui/IconButton'
+import { useBriefly } from '../../hooks/useBriefly'
 
 const COPIED_MS = 1500
 
@@ -100,12 +100,7 @@ export function HistoryEntryActions({
 
 function CopyButton({ text }: { text: string }) {
   const { t } = useTranslation('history')
-  const [isCopied, setCopied] = useState(false)
-  useEffect(() => {
-    if (!isCopied) return
-    const timer = setTimeout(() => setCopied(false), COPIED_MS)
-    return () => clearTimeout(timer)
-  }, [isCopied])
+  const [isCopied, setCopied] = useBriefly(COPIED_MS)
 
   async function copy() {
     try {

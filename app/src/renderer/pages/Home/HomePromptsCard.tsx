@@ -1,27 +1,14 @@
 import { WandSparkles } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
-import {
-  enableGptSettingsKey,
-  getEnableGpt,
-  getPrompts,
-  saveEnableGpt,
-  setActivePrompt,
-} from '../../../services/settings/gptSettings'
-import { sendSettingsUpdate } from '../../../services/settings/setting'
-import { raise } from '../../../services/windowEvents'
+import { getEnableGpt, getPrompts, setActivePrompt } from '../../../services/settings/gptSettings'
+import { switchPrompts } from '../../../services/settings/promptSelection'
 import { Button } from '../../components/ui/Button'
 import { Card } from '../../components/ui/Card'
 import { HelpPopover } from '../../components/ui/HelpPopover'
 import { Label } from '../../components/ui/Label'
 import { Switch } from '../../components/ui/Switch'
 import { useSetting } from '../../hooks/useSetting'
-
-function switchPrompts(isOn: boolean): void {
-  saveEnableGpt(isOn)
-  raise('settings-changed')
-  sendSettingsUpdate(enableGptSettingsKey(), isOn)
-}
 
 /** Switches prompts on or off, and chooses the active one. */
 export function HomePromptsCard() {

@@ -11,9 +11,9 @@ import { useLocalModel } from '../../components/LocalModels/useLocalModel'
 import { buttonClasses } from '../../components/ui/Button'
 import { Card } from '../../components/ui/Card'
 import { linkClasses } from '../../components/ui/ExternalLink'
-import { useApiKey } from '../../hooks/useApiKey'
-import { useDoubleTapDictation } from '../../hooks/useDoubleTapDictation'
+import { useDoubleTapDictation } from '../../hooks/useDoubleTap'
 import { useMainSetting, useSetting } from '../../hooks/useSetting'
+import { useStoredApiKey } from '../../hooks/useStoredApiKey'
 import { formatByteSize } from '../../i18n/formatByteSize'
 import { formatQuickStartHotkey } from './formatQuickStartHotkey'
 import { SetupChecklist, type SetupStep } from './SetupChecklist'
@@ -31,7 +31,7 @@ interface QuickStartGuideProps {
 /** What is still to be set up; after that, the keys to press until the day's first dictation. */
 export function QuickStartGuide({ mode, hasDictated, hasDictatedToday }: QuickStartGuideProps) {
   const { t } = useTranslation('homeQuickStart')
-  const hasApiKey = useApiKey() !== ''
+  const hasApiKey = useStoredApiKey('openai') !== ''
   const model = useSetting(getPreferredWhisperModel)
   const usesDoubleTap = useDoubleTapDictation()
   const hotkey =

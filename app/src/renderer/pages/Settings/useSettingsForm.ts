@@ -1,5 +1,6 @@
-import { useEffect, useState, useSyncExternalStore } from 'react'
+import { useState, useSyncExternalStore } from 'react'
 import { getProviderMode } from '../../../services/providers'
+import { useOnLeave } from '../../hooks/useOnLeave'
 import { useProviderMode } from '../../hooks/useProviderMode'
 import { useSetting } from '../../hooks/useSetting'
 import { useWindowEvent } from '../../hooks/useWindowEvent'
@@ -19,13 +20,7 @@ export function useSettingsForm() {
   const values: FormValues = { ...useSetting(readFormValues), ...unsaved }
 
   useWindowEvent('storage-namespace-changed', autosave.discard)
-  useEffect(() => {
-    window.addEventListener('pagehide', autosave.flush)
-    return () => {
-      window.removeEventListener('pagehide', autosave.flush)
-      void autosave.flush()
-    }
-  }, [autosave])
+  useOnLeave(autosave.flush)
 
   function correctOwnKeyChoices(): void {
     if (getProviderMode() !== 'bring-your-key') return

@@ -4,7 +4,7 @@ import { Badge } from '../../components/ui/Badge'
 import { Button } from '../../components/ui/Button'
 import { Card } from '../../components/ui/Card'
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '../../components/ui/Table'
-import { useApiKey } from '../../hooks/useApiKey'
+import { useStoredApiKey } from '../../hooks/useStoredApiKey'
 
 export const { format: formatDollars } = new Intl.NumberFormat('en-US', { style: 'currency', currency: 'USD' })
 
@@ -22,7 +22,7 @@ const COLUMNS = [
 /** One key's card: its totals, and a row for each model. */
 export function ByokUsageTable({ entry, onClear }: { entry: UsageEntry; onClear: () => void }) {
   const { t } = useTranslation('usageInsights')
-  const apiKey = useApiKey()
+  const apiKey = useStoredApiKey('openai')
   const isActive = entry.fingerprint === fingerprintApiKey(apiKey)
   const apiKeyLabel = isActive
     ? `Your API Key (${apiKey.slice(0, 4)}...${apiKey.slice(-4)})`

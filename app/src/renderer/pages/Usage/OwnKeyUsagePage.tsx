@@ -1,5 +1,4 @@
 import { ChartColumn } from 'lucide-react'
-import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
 import { sumOf } from '../../../services/usage/usageRows'
@@ -16,6 +15,7 @@ import { ConfirmDialog } from '../../components/ui/ConfirmDialog'
 import { EmptyState } from '../../components/ui/EmptyState'
 import { HelpPopover } from '../../components/ui/HelpPopover'
 import { StatCard } from '../../components/ui/StatCard'
+import { useBriefly } from '../../hooks/useBriefly'
 import { useDialog } from '../../hooks/useDialog'
 import { useSetting } from '../../hooks/useSetting'
 import { ByokUsageTable, formatDollars } from './ByokUsageTable'
@@ -32,12 +32,7 @@ export function OwnKeyUsagePage() {
   const entries = useSetting(getOwnKeyUsageEntries).toSorted((one, other) => tokensOf(other) - tokensOf(one))
   const clearKey = useDialog<string>()
   const resetAll = useDialog()
-  const [isRefreshing, setRefreshing] = useState(false)
-  useEffect(() => {
-    if (!isRefreshing) return
-    const timer = setTimeout(() => setRefreshing(false), SPIN_MS)
-    return () => clearTimeout(timer)
-  }, [isRefreshing])
+  const [isRefreshing, setRefreshing] = useBriefly(SPIN_MS)
 
   const total = (figure: keyof UsageEntry) => sumOf(entries, figure)
   return (

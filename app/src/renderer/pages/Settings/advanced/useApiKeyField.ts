@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { logAnalyticsEvent } from '../../../../services/analytics'
 import { verifyGeminiKey, verifyOpenAiKey } from '../../../../services/apiKeyHealth'
 import { type ByokProvider, saveApiKey, saveGeminiApiKey } from '../../../../services/settings'
-import { useStoredApiKey } from '../useStoredApiKey'
+import { useStoredApiKey } from '../../../hooks/useStoredApiKey'
 
 export const OWN_KEY_PROVIDERS = {
   openai: { name: 'OpenAI', placeholder: 'sk-...', save: saveApiKey, verify: verifyOpenAiKey },

@@ -1,8 +1,7 @@
 import { useTranslation } from 'react-i18next'
 import { Link } from 'react-router'
-import { enableGptSettingsKey, getEnableGpt, saveEnableGpt } from '../../../../services/settings'
-import { sendSettingsUpdate } from '../../../../services/settings/setting'
-import { raise } from '../../../../services/windowEvents'
+import { getEnableGpt } from '../../../../services/settings'
+import { switchPrompts } from '../../../../services/settings/promptSelection'
 import { buttonClasses } from '../../../components/ui/Button'
 import { HelpPopover } from '../../../components/ui/HelpPopover'
 import { useSetting } from '../../../hooks/useSetting'
@@ -15,9 +14,7 @@ export function AiActionsSection({ values, change, providerMode }: SettingsForm)
   const enableGpt = useSetting(getEnableGpt)
 
   function switchAiActions(isOn: boolean) {
-    saveEnableGpt(isOn)
-    sendSettingsUpdate(enableGptSettingsKey(), isOn)
-    raise('settings-changed')
+    switchPrompts(isOn)
     change(isOn ? {} : { enableContext: false })
   }
 

@@ -2,7 +2,7 @@ import { CircleCheck, TriangleAlert } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import type { ByokProvider } from '../../../../services/settings'
 import { Alert, AlertDescription, AlertTitle } from '../../../components/ui/Alert'
-import { useStoredApiKey } from '../useStoredApiKey'
+import { useStoredApiKey } from '../../../hooks/useStoredApiKey'
 
 export function OwnKeyStatus({ provider }: { provider: ByokProvider }) {
   const { t } = useTranslation('settings', { keyPrefix: 'basic.providerStatus' })

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react'
-import type { ByokProvider } from '../../../services/settings'
+import type { ByokProvider } from '../../services/settings'
 
 /** The provider's key in the credential store; empty when there is none. */
 export function useStoredApiKey(provider: ByokProvider): string {
