@@ -15,7 +15,7 @@ interface AskAnswerTurnProps {
   turn: AskTurn
   /** The answer is laid out as an e-mail. */
   email?: boolean
-  /** The window from which the question was spoken is still the destination. */
+  /** The answer can still be inserted into the window where the question was spoken. */
   hasTarget: boolean
   isIdle: boolean
   onInsert: () => void

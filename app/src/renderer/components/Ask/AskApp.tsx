@@ -34,7 +34,7 @@ function useAskMode(): AskMode | undefined {
       .getMode()
       .catch(() => 'cloud' as const)
       .then((answered) => setMode((announced) => announced ?? answered))
-    // At once, because the next message is already meant for the new view.
+    // Render synchronously: the next message is already meant for the new view.
     return askWindow.onMode((announced) => flushSync(() => setMode(announced)))
   }, [])
   // The view is a child, so its effects have run by now.

@@ -64,7 +64,7 @@ interface AskMicrophoneButtonProps {
   isBusy: boolean
   disabled?: boolean
   onClick: () => void
-  /** Where the work can be stopped: the click while busy. */
+  /** Handles a click while busy. Without it the button is disabled then. */
   onStop?: () => void
 }
 

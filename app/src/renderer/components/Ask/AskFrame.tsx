@@ -16,7 +16,7 @@ interface AskFrameProps {
   layout: AskWindowLayout
   recents: AskRecents
   onLeaveRecents: () => void
-  /** In place of closing the window. */
+  /** Replaces the default, which closes the window. */
   onEscape?: () => void
   /** Beside the title. */
   chips?: ReactNode
@@ -102,7 +102,7 @@ function useWindowKeys(onEscape: () => void): void {
       event.preventDefault()
       handleEscape()
     }
-    // The page's colours and typeface must not follow an answer into the user's document.
+    // Copy plain text, so that the page's colours and font are not pasted into the user's document.
     function copyPlainText(event: ClipboardEvent) {
       const text = document.getSelection()?.toString()
       if (!text || event.target instanceof HTMLTextAreaElement) return

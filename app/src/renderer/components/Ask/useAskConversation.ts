@@ -21,7 +21,7 @@ const INSERTION_ERRORS = { 'paste-manually': 'pasteManually', 'insert-failed': '
 export const hasActivity = ({ turns, pendingQuestion, phase }: Conversation): boolean =>
   turns.length > 0 || pendingQuestion !== '' || phase !== 'idle'
 
-/** A recording that runs outlasts whatever an earlier question reports. */
+/** A status from an earlier question must not end the listening phase of a new one. */
 const unlessListening = ({ phase }: Conversation, next: Conversation['phase']) => (phase === 'listening' ? phase : next)
 
 function withAnswer(current: Conversation, message: AskAnswer): Conversation {
@@ -106,7 +106,7 @@ export function useAskConversation(onEvent: (event: ConversationEvent) => void) 
     setConversation(({ phase }) => ({ ...EMPTY, phase, isNew: true }))
   }
 
-  /** After the Recent list, a conversation without anything in it invites a first question. */
+  /** On return from the Recent list, an empty conversation is shown as a new one. */
   const resume = () => setConversation((current) => ({ ...current, isNew: !hasActivity(current) }))
 
   async function insertAnswer(answerId: string) {

@@ -35,7 +35,7 @@ export function FileTranscriptionPage() {
   const listTitle = useRef<HTMLHeadingElement>(null)
   const listTitleId = useId()
 
-  // After the choices have reached the queue: a change of Verbatim would reset the restored files that came from History.
+  // Must run after useFileChoices: a change of Verbatim would reset the restored files that came from History.
   useEffect(() => {
     clearLegacyFileTranscriptionState()
     void fileQueue.restore()

@@ -9,7 +9,7 @@ function initialLanguage(): string {
   return hasUnfinishedRun ? fileQueue.getTargetLanguage() : 'original'
 }
 
-/** The page's two choices, passed on to the queue. Only an own key can translate, and only the other routes know Verbatim. */
+/** The page's two choices, passed on to the queue. Only an own key can translate, and only the other routes offer Verbatim. */
 export function useFileChoices(route: FileRoute) {
   const [language, setLanguage] = useState(initialLanguage)
   const [verbatim, setVerbatim] = useState(getFileVerbatim)

@@ -23,7 +23,7 @@ export function useLocalLlm({ enabled = true } = {}) {
   const [overview, setOverview] = useState<LocalLlmOverview>()
   const [listError, setListError] = useState('')
   const [activities, setActivities] = useState<Record<string, TextModelActivity>>({})
-  // A reference too, because a second click can arrive before the next render.
+  // Also kept in a ref, because a second click can arrive before the next render.
   const latest = useRef(activities)
 
   const refresh = useCallback(async () => {

@@ -16,7 +16,7 @@ export function useLocalModel({ enabled = true } = {}) {
   const [failure, setFailure] = useState<{ text: string; source?: Operation }>()
   const [running, setRunning] = useState<Operation>()
   const [benchmark, setBenchmark] = useState<LocalAsrBenchmark>()
-  // A reference, because a second click can arrive before the next render.
+  // A ref, because a second click can arrive before the next render.
   const isRunning = useRef(false)
 
   const refresh = useCallback(async () => setModel((await localAsr.getStatus()).models[0]), [localAsr])
@@ -28,7 +28,7 @@ export function useLocalModel({ enabled = true } = {}) {
     const subscriptions = [
       on('local-model-changed', reread),
       localAsr.onDownloadProgress((event) => {
-        // The page that started the download may be gone, so every follower reads the outcome itself.
+        // The page that started the download may be gone, so every subscriber reads the outcome itself.
         if (event.state !== 'downloading') return reread()
         setModel((known) => (known?.id === event.id ? { ...known, status: event } : known))
       }),

@@ -40,7 +40,7 @@ function Instructions({ title, description, details, button, links, error }: Ste
   const { t } = useTranslation('onboardingLite')
   const goBack = useContext(GoBack)
   const heading = useRef<HTMLHeadingElement>(null)
-  // The button that led here is gone, and the keyboard would have to start over at the top of the window.
+  // The previous screen's button is gone, so the focus would fall back to the top of the window.
   useEffect(() => {
     if (document.activeElement === document.body) heading.current?.focus()
   }, [])

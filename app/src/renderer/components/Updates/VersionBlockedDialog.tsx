@@ -20,7 +20,7 @@ export interface VersionBlockedDialogProps {
   onQuit: () => void
 }
 
-/** The user cannot close it: it goes when the policy allows this version again. */
+/** The user cannot close it: it closes when the policy allows this version again. */
 export function VersionBlockedDialog({ open, message, links = [], primaryAction, onQuit }: VersionBlockedDialogProps) {
   const { t } = useTranslation('updates')
   const [link] = links

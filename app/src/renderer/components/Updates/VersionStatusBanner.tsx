@@ -25,7 +25,7 @@ export interface VersionStatusBannerProps extends Attention {
 }
 
 interface Attention {
-  /** Each new number but 0 points the user to the main button. */
+  /** Each new non-zero value highlights the main button. */
   attention?: number
   onAttentionEnd?: () => void
 }

@@ -7,7 +7,7 @@ import { type AppUpdaterState, DEFAULT_APP_UPDATER_STATE } from '../../../shared
 export interface UpdaterPrimaryAction {
   label: string
   hint?: string
-  /** Shown in place of the label where the percentage stands beside it. */
+  /** Replaces the label where the percentage is shown separately. */
   statusLabel?: string
   /** From 0 to 100. */
   progress?: number

@@ -5,7 +5,7 @@ import { Button } from '../../components/ui/Button'
 import { EditableRow } from '../../components/ui/EditableRow'
 import { EmptyState } from '../../components/ui/EmptyState'
 
-/** The lists can be long, so they are memoised and these keep their identity. */
+/** Pass stable functions: the lists can be long, so they are memoised. */
 interface ListActions {
   onAdd: () => void
   onEdit: (term: string) => void

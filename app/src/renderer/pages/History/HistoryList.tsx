@@ -25,7 +25,7 @@ export function HistoryList({ entries, restoring, children: drawRow }: HistoryLi
 
   function loadMore() {
     flushSync(() => setVisibleCount(visibleCount + PAGE_SIZE))
-    // The keyboard carries on at the first new row; the button has moved out of view or is gone.
+    // Focus the first new row: the button has moved out of view or is gone.
     list.current?.children[visibleCount]?.querySelector('button')?.focus()
   }
 

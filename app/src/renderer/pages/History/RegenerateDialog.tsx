@@ -16,7 +16,7 @@ import { useProviderMode } from '../../hooks/useProviderMode'
 import { TranslationLanguageSelect } from './TranslationLanguageSelect'
 import type { Regeneration } from './useRegeneration'
 
-/** One dialog for the question and the progress, so that the focus finds its way back to the row. */
+/** One dialog for the question and the progress, so that the focus returns to the row. */
 export function RegenerateDialog({ regeneration }: { regeneration: Regeneration }) {
   const { isOpen, isConfirmed, close } = regeneration
   return (

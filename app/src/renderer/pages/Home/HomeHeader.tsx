@@ -1,4 +1,4 @@
-/** What stands beside and below the heading of Home. A link without a configured address is left out. */
+/** The links and the note around Home's heading. A link without a configured address is left out. */
 import { CircleHelp, MessageSquare, ShieldCheck } from 'lucide-react'
 import { useContext } from 'react'
 import { useTranslation } from 'react-i18next'

@@ -8,7 +8,7 @@ import { QuickStartGuide } from './QuickStartGuide'
 import { RecentTranscriptsList } from './RecentTranscriptsList'
 import { useHomeInsights } from './useHomeInsights'
 
-/** How to dictate, what it has saved, and what was said last. */
+/** The quick start guide, the usage figures and the recent transcripts. */
 export function HomePage() {
   const { t } = useTranslation('homeHeader')
   const mode = useProviderMode()
@@ -18,7 +18,7 @@ export function HomePage() {
       <QuickStartGuide
         mode={mode}
         hasDictated={insights.totalWords > 0}
-        // Until the figures are known, the guide stays away rather than appear for a moment.
+        // Hide the guide until the figures are known, so that it does not flash.
         hasDictatedToday={!isReady || insights.wordsToday > 0}
       />
       <HomeInsightCards insights={insights} isReady={isReady} />

@@ -22,7 +22,7 @@ export async function runServiceModeSwitch(isDictationBusy: () => boolean, step:
   const refusal = () => createError(DICTATION_BUSY, i18next.t('providers:page.dictationBusy'))
   if (isDictationBusy() || !(await window.desktopAPI.beginServiceModeSwitch())) throw refusal()
   try {
-    // A recording can have started and ended while the claim was on its way.
+    // A recording may have started and ended while the claim was pending.
     if (isDictationBusy()) throw refusal()
     await step()
   } finally {

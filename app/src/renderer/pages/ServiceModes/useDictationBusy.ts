@@ -9,7 +9,7 @@ export function useDictationBusy(): boolean {
   return useSyncExternalStore(recheckRegularly, isDictationBusy)
 }
 
-/** The session's state renders every start, but the last steps (handing over the clip, the paste) end without a state change. */
+/** Polls, because the last steps (handing over the clip, the paste) end without a state change. */
 function recheckRegularly(recheck: () => void) {
   const timer = setInterval(recheck, RECHECK_MS)
   return () => clearInterval(timer)

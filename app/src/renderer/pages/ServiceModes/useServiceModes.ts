@@ -29,7 +29,7 @@ export function useServiceModes() {
   const [dialog, setDialog] = useState<OpenDialog>()
   const [error, setError] = useState('')
   const [isApplying, setApplying] = useState(false)
-  // References, because a second click can arrive before the next render.
+  // Refs, because a second click can arrive before the next render.
   const isSelecting = useRef(false)
   const isSwitching = useRef(false)
 
@@ -85,7 +85,7 @@ export function useServiceModes() {
   async function selectCloud(): Promise<void> {
     const profile = await readProfile()
     const region = profile?.region_preference
-    // Whoever leaves Local mode always confirms that their words will leave the computer.
+    // Leaving Local mode always needs a confirmation, because audio is then uploaded.
     const isFromLocal = currentMode === 'local'
     if (!isFromLocal && region && profile.tos_accepted_at && profile.privacy_accepted_at) await switchToCloud(region)
     else setDialog({ mode: 'cloud', region: region || 'eu', isFromLocal })
@@ -117,7 +117,7 @@ export function useServiceModes() {
   return {
     currentMode,
     dialog,
-    /** Of the last attempt from the open dialog. */
+    /** Why the last attempt from the open dialog failed. */
     error,
     isApplying,
     closeDialog: () => void (isSwitching.current || setDialog(undefined)),

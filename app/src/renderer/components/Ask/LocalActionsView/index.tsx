@@ -12,7 +12,7 @@ export function LocalActionsView() {
   const wantsCaret = useRef(false)
 
   const receive = useEffectEvent((next: LocalActionsState | null) => {
-    if (state && next && bringsNews(state, next)) recents.close()
+    if (state && next && hasNewActivity(state, next)) recents.close()
     setState(next)
   })
 
@@ -41,6 +41,6 @@ export function LocalActionsView() {
 }
 
 /** A spoken question began or an answer arrived, which the Recent list must not hide. */
-const bringsNews = (before: LocalActionsState, { phase, turns }: LocalActionsState) =>
+const hasNewActivity = (before: LocalActionsState, { phase, turns }: LocalActionsState) =>
   (phase === 'listening' && before.phase !== phase) ||
   (phase === 'result' && before.turns.at(-1)?.id !== turns.at(-1)?.id)

@@ -20,7 +20,7 @@ export function useLocalRequests({ id: sessionId, phase, error }: LocalActionsSt
     if (inFlight.current !== request) return
     inFlight.current = undefined
     setFailed(isAccepted === undefined)
-    // The words come back, unless the user has typed others since.
+    // Restore the refused text, unless the user has typed something else since.
     if (!isAccepted) setInput((typed) => typed || request.command)
   }
 

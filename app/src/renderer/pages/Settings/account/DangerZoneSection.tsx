@@ -100,7 +100,7 @@ function DeleteAccountDialog({
             size="sm"
             disabled={isDeleting || isBusy}
             onClick={() => {
-              // The backup's result appears on the page, and must be seen before the account goes.
+              // The backup's result appears on the page, and must be seen before the account is deleted.
               close()
               onRequestDataExport()
             }}

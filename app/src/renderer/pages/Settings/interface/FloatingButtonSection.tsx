@@ -46,7 +46,7 @@ export function FloatingButtonSection() {
   )
 }
 
-/** The main process knows, not the stored value: the tray can hide the button, and every start shows it again. */
+/** Asks the main process instead of the stored setting: the tray can hide the button, and every start shows it again. */
 function useButtonShown(): boolean | undefined {
   const [isShown, setShown] = useState<boolean>()
   useEffect(() => {

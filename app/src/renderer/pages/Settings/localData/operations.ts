@@ -1,4 +1,4 @@
-/** Backup, import and deletion from the first request to the text that reports their result. */
+/** Runs a backup, an import or a deletion, and returns the status to show. */
 import type { TFunction } from 'i18next'
 import { aggregateAllData, restoreAllData } from '../../../../services/localData/dataManager'
 import { applyStoredHotkeys, wipeLocalData } from '../../../../services/localData/wipe'
@@ -21,7 +21,7 @@ const sentences = (...texts: (string | false)[]) => texts.filter(Boolean).join('
 
 /** No status when the user cancels the file dialog. */
 export async function exportBackup(t: StatusTexts, options: BackupOptions): Promise<StorageStatus | undefined> {
-  // The user would take a backup without the history for a complete one.
+  // A backup without the history would look complete to the user.
   if (options.categories.includes('history') && !historyToChange().isRead) {
     return error(t('backupFailedWith', { reason: t('historyLocked') }))
   }
