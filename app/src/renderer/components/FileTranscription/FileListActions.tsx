@@ -1,3 +1,4 @@
+import type { MouseEvent } from 'react'
 import { useTranslation } from 'react-i18next'
 import { fileQueue } from '../../../services/fileTranscription/fileQueue'
 import type { FileQueueItem } from '../../../services/fileTranscription/queueItem'
@@ -16,7 +17,9 @@ export function FileListActions({ finished, total, isBusy }: FileListActionsProp
   const { t } = useTranslation('fileTranscription', { keyPrefix: 'queue' })
   const transcripts = finished.map(({ transcript, name }) => ({ text: transcript, fileName: name }))
 
-  function clear(command: () => void) {
+  function clear(event: MouseEvent, command: () => void) {
+    // After Stop these buttons move up into its place, where the second click of a double click would hit them.
+    if (event.detail > 1) return
     command()
     focusPageStart()
   }
@@ -38,12 +41,12 @@ export function FileListActions({ finished, total, isBusy }: FileListActionsProp
         />
       )}
       {finished.length > 0 && finished.length < total && (
-        <Button variant="ghost" size="sm" onClick={() => clear(fileQueue.clearFinished)}>
+        <Button variant="ghost" size="sm" onClick={(event) => clear(event, fileQueue.clearFinished)}>
           {t('clearFinished')}
         </Button>
       )}
       {!isBusy && (
-        <Button variant="ghost" size="sm" onClick={() => clear(fileQueue.clearAll)}>
+        <Button variant="ghost" size="sm" onClick={(event) => clear(event, fileQueue.clearAll)}>
           {t('clearAll')}
         </Button>
       )}

@@ -112,6 +112,24 @@ test('a running file shows its progress and can be stopped', async ({ open, serv
   expect(await page.getByRole('textbox', { name: 'Transcript' }).inputValue()).toBe('First.\n\nSecond.')
 })
 
+test('a double click starts or stops the queue, and does nothing else', async ({ open, servers, inFolder }) => {
+  servers.steering.tell({ path: UPLOAD, stallsAfterBytes: 1, answer: { body: { text: 'Never.' } } })
+  const page = await open(ROUTE)
+  await pick(page, makeMedia(inFolder('talk.wav'), ...tone(1)))
+  await button(page, 'Transcribe 1 file').dblclick()
+  await page.getByText('Transcribing…').waitFor()
+
+  await button(page, 'Stop').click()
+  await row(page, 'talk.wav').getByText('Stopped').waitFor()
+  expect(await focused(page)).toBe('1 file')
+  // The second click lands on the button that has moved into Stop's place.
+  await button(page, 'Clear all').hover()
+  await page.mouse.down({ clickCount: 2 })
+  await page.mouse.up({ clickCount: 2 })
+  await button(page, 'Retry').click()
+  await page.getByText('Transcribing…').waitFor()
+})
+
 test('own-key mode asks for a key, and then offers an output language', async ({ open, main, servers, inFolder }) => {
   const withoutKey = await open(ROUTE, { mode: 'bring-your-key' })
   await withoutKey.getByRole('link', { name: 'Open Settings (Advanced)' }).waitFor()

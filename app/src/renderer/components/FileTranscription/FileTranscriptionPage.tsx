@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useId, useRef, useState, useSyncExternalStore } from 'react'
+import { type MouseEvent, useCallback, useEffect, useId, useRef, useState, useSyncExternalStore } from 'react'
 import { flushSync } from 'react-dom'
 import { useTranslation } from 'react-i18next'
 import { twMerge } from 'tailwind-merge'
@@ -64,6 +64,16 @@ export function FileTranscriptionPage() {
   const canStart = !isBusy && readyCount > 0
   const offersVerbatim = route !== 'byok' && (canStart || (!isBusy && finished.some((item) => item.fromHistory)))
 
+  function startOrStop(event: MouseEvent) {
+    // The second click of a double click would undo the first.
+    if (event.detail > 1) return
+    setNeedsAttention(false)
+    if (!isBusy) return void fileQueue.start()
+    fileQueue.stop()
+    // The button disappears when no file is left to start.
+    listTitle.current?.focus({ preventScroll: true })
+  }
+
   return (
     <Page
       title={t('header.title')}
@@ -79,11 +89,7 @@ export function FileTranscriptionPage() {
               ref={startButton}
               size="lg"
               variant={isBusy ? 'outline' : 'default'}
-              onClick={() => {
-                setNeedsAttention(false)
-                if (isBusy) fileQueue.stop()
-                else void fileQueue.start()
-              }}
+              onClick={startOrStop}
               onAnimationEnd={() => setNeedsAttention(false)}
               className={twMerge(
                 'ml-auto',
