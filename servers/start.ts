@@ -56,6 +56,8 @@ export async function startServers({
     .route('/openai/v1', createOpenAi(recogniser))
     .route('/gemini', createGemini(recogniser))
   if (steerable) services.route('/steering', steeringRoutes(steering, backend))
+  // Chromium asks for it in every window, and reports a 404 as an error in the page's console.
+  services.get('/favicon.ico', (c) => c.body(null, 204))
   services.use(serveStatic({ root: pagesFolder, onFound: (_path, c) => c.header('Cache-Control', 'no-store') }))
   const answer = getRequestListener(services.fetch)
 
