@@ -1,4 +1,5 @@
 /** Devices of one account for module tests of sync: each has the application's own stores, on a window storage of its own. */
+
 import { randomUUID } from 'node:crypto'
 import type { Servers } from '../../servers/start'
 import { getStorageNamespace, setStorageNamespace } from '../src/services/settings/storageNamespace'
@@ -7,9 +8,9 @@ import type { SyncApi } from '../src/services/sync/syncApi'
 import { runSync, type SyncRunOptions } from '../src/services/sync/syncEngine'
 import { createLocal } from '../src/services/sync/syncedData'
 import { connectWithRecoveryKey, enableSync, loadSyncKeys } from '../src/services/sync/syncSetup'
-import type { HistoryEntry } from '../src/shared/historyEntry'
 import { SYNC_CATEGORIES } from '../src/shared/sync/syncPayloads'
 import { createAccount, type TestAccount } from './accounts'
+import { createHistoryBridge } from './historyBridge'
 import { connectSyncApi, createMemoryKeyStore } from './syncApi'
 import { openTestPage, type TestPage } from './testPages'
 
@@ -22,18 +23,6 @@ function inPage<Methods extends object>(page: TestPage, methods: Methods): Metho
     (...args: unknown[]) => page.run(() => method(...args)),
   ])
   return Object.fromEntries(bound)
-}
-
-/** The main process's history store, for one account. */
-export function createHistoryBridge() {
-  let stored: HistoryEntry[] = []
-  return {
-    getTranscriptionHistorySync: (): HistoryEntry[] | null => stored,
-    async setTranscriptionHistory(_account: string, entries: HistoryEntry[]) {
-      stored = entries
-      return { success: true }
-    },
-  }
 }
 
 /** Sync is still off on it. */

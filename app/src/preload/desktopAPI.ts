@@ -66,6 +66,7 @@ export const createDesktopAPI = (isLocalModeActive: boolean) => ({
   getTranscriptionHistory: request('get-transcription-history'),
   getTranscriptionHistorySync: (accountId: string) => askSync('get-transcription-history-sync', accountId),
   setTranscriptionHistory: request('set-transcription-history'),
+  setTranscriptionHistoryEntry: request('set-transcription-history-entry'),
   addTranscriptionToHistory: message('add-transcription-to-history'),
   deleteTranscriptionFromHistory: message('delete-transcription-from-history'),
   clearTranscriptionHistory: request('clear-transcription-history'),

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { createHistoryBridge } from '../../testing/historyBridge'
 import { openTestPage } from '../../testing/testPages'
 import type { HistoryEntry } from '../shared/historyEntry'
 import { cancelEntryProcessing } from './historyCancellation'
@@ -28,8 +29,7 @@ beforeEach(() => {
   asked = []
   openTestPage({
     desktopAPI: {
-      getTranscriptionHistorySync: () => [],
-      setTranscriptionHistory: async () => ({ success: true }),
+      ...createHistoryBridge(),
       sendSettingsUpdate: () => {},
       sendTranscriptionStatus: (status: string) => asked.push(status),
       insertText: (text: string) => asked.push(`paste "${text}"`),

@@ -147,6 +147,7 @@ export const requests = {
     'main',
     'microphone',
   ),
+  'set-transcription-history-entry': from<(accountId: string, entry: HistoryEntry) => { success: boolean }>('main'),
   'clear-transcription-history': from<(accountId: string) => { success: boolean }>('main', 'microphone'),
 
   // Local data, backup, sync key

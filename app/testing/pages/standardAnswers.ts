@@ -7,6 +7,7 @@ import { createContextSessionStore } from '../../src/shared/contextSession'
 import { readHotkey } from '../../src/shared/hotkeys'
 import { type AutoLaunchSupport, DEFAULT_APP_UPDATER_STATE } from '../../src/shared/system'
 import type { UiLanguage } from '../../src/shared/uiLanguage'
+import { withEntry } from '../historyBridge'
 import { answerLocalModels } from './localModels'
 import type { MainProcess } from './mainProcess'
 
@@ -98,6 +99,7 @@ function answerHistory({ answer, histories }: MainProcess): void {
   answer('get-transcription-history', read)
   answer('get-transcription-history-sync', read)
   answer('set-transcription-history', write)
+  answer('set-transcription-history-entry', (accountId, entry) => write(accountId, withEntry(read(accountId), entry)))
   answer('clear-transcription-history', (accountId) => write(accountId, []))
   answer('add-transcription-to-history', (accountId, entry) => void write(accountId, [entry, ...read(accountId)]))
   answer('delete-transcription-from-history', (accountId, timestamp) => {

@@ -23,6 +23,9 @@ export function setupHistoryHandlers(): void {
     () => [],
   )
   answer('set-transcription-history', (_event, accountId, history) => ({ success: write(accountId, history) }))
+  answer('set-transcription-history-entry', (_event, accountId, entry) => ({
+    success: histories.writeEntry(accountId, entry),
+  }))
   answer('clear-transcription-history', (_event, accountId) => ({
     success: histories.clearHistory(accountId),
   }))

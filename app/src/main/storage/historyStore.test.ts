@@ -42,6 +42,16 @@ it('stores each account’s history separately and encrypted', () => {
   expect(JSON.stringify(store.readAll())).not.toContain('secret')
 })
 
+it('adds or replaces a single entry, but only in a list that it can read', () => {
+  write('user-a', entry(1), entry(2))
+  expect([entry(1, 'new'), entry(3)].map((each) => start().writeEntry('user-a', each))).toEqual([true, true])
+  expect(start().writeEntry('user-b', entry(4))).toBe(false)
+  key = 'k2:'
+  expect(start().writeEntry('user-a', entry(4))).toBe(false)
+  key = 'k1:'
+  expect(read('user-a')).toEqual([entry(1, 'new'), entry(2), entry(3)])
+})
+
 it.each([
   ['user-a.evil', 'user-a_evil'],
   [' user-a ', 'user-a'],

@@ -68,6 +68,14 @@ export function createHistoryStore(store: JsonStore, encryption: Encryption) {
     }
   }
 
+  /** Adds the entry, or replaces the one with its timestamp. Returns false if there is no readable list to put it in. */
+  function writeEntry(accountId: unknown, entry: HistoryEntry): boolean {
+    const list = decrypt(store.get(accountKey(accountId)))
+    if (!list) return false
+    const index = list.findIndex(({ timestamp }) => timestamp === entry.timestamp)
+    return writeHistory(accountId, index < 0 ? [...list, entry] : list.with(index, entry))
+  }
+
   /** Deletes the account's history, even when an empty one cannot be stored. */
   function clearHistory(accountId: unknown): boolean {
     store.delete(unreadableKey(accountId))
@@ -145,7 +153,7 @@ export function createHistoryStore(store: JsonStore, encryption: Encryption) {
     return { own: collect(true), others: collect(false) }
   }
 
-  return { readHistory, readAllHistories, isHistoryLocked, writeHistory, clearHistory }
+  return { readHistory, readAllHistories, isHistoryLocked, writeHistory, writeEntry, clearHistory }
 }
 
 /** A backup belongs to one account, so it must not contain the stored histories of all accounts. */

@@ -2,6 +2,7 @@
 
 import { createHash } from 'node:crypto'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { createHistoryBridge } from '../../../testing/historyBridge'
 import { openTestPage, type TestPage } from '../../../testing/testPages'
 import { patiently } from '../../../testing/testRealTime'
 import { transcribeFileChunkWithCloud } from '../cloud/cloudRunTranscription'
@@ -96,8 +97,7 @@ beforeEach(async () => {
   const histories = new Map<string, unknown>()
   page = openTestPage({
     desktopAPI: {
-      getTranscriptionHistorySync: (account: string) => histories.get(account) ?? [],
-      setTranscriptionHistory: async (account: string, list: unknown) => ({ success: !!histories.set(account, list) }),
+      ...createHistoryBridge(histories),
       localAsr: { transcribeRecording },
       fileSource: {
         getPath: (file: File) => [...disk].find(([, lying]) => lying === file)?.[0] ?? '',

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { createHistoryBridge } from '../../../testing/historyBridge'
 import { openTestPage, TestPage } from '../../../testing/testPages'
 import type { AppDataSnapshot } from '../../shared/appData'
 import type { HistoryEntry } from '../../shared/historyEntry'
@@ -57,10 +58,7 @@ const createBridge = () => ({
     files.set(accountId, JSON.parse(JSON.stringify(data)))
     return { success: true }
   }),
-  getTranscriptionHistorySync: (accountId: string) => histories.get(accountId) ?? [],
-  setTranscriptionHistory: async (accountId: string, list: HistoryEntry[]) => ({
-    success: Boolean(histories.set(accountId, list)),
-  }),
+  ...createHistoryBridge(histories),
   clearTranscriptionHistory: async (accountId: string) => histories.set(accountId, []),
   deletePersistentData: vi.fn(async (accountId: string, _kept: number[]) => files.delete(accountId)),
   clearSettingsStore: async (accountId: string) => histories.delete(accountId),

@@ -19,6 +19,8 @@ export interface AccountHistory {
   entries: HistoryEntry[]
   /** False until the stored list has been read: a write before that would wipe entries that this window has never seen. */
   isRead: boolean
+  /** Whether the main process has been given every change so far, so that the next one can be sent on its own. */
+  isStored: boolean
   isRestoring: boolean
 }
 
@@ -37,6 +39,7 @@ export function historyOf(namespace = getStorageNamespace()): AccountHistory {
     namespace,
     entries: normalizeHistoryEntries(storageGetOwnJSON(FALLBACK_KEY, null, namespace)),
     isRead: false,
+    isStored: false,
     isRestoring: false,
   }
   readStoredEntries(history)
@@ -57,6 +60,7 @@ function readStoredEntries(history: AccountHistory): void {
   try {
     const stored = bridge.getTranscriptionHistorySync(history.namespace)
     if (!Array.isArray(stored)) throw new Error('The stored history cannot be read at the moment.')
+    history.isStored = stored.length > 0 && history.entries.length === 0
     history.entries = normalizeHistoryEntries([...stored, ...history.entries])
     history.isRead = true
   } catch (error) {
@@ -75,6 +79,7 @@ export function storeEntries(history: AccountHistory, entries: HistoryEntry[]): 
   bridge.setTranscriptionHistory(history.namespace, history.entries).then(
     ({ success }) => {
       if (success) {
+        history.isStored = true
         removeFallbackCopy(history)
         return
       }
@@ -88,8 +93,26 @@ export function storeEntries(history: AccountHistory, entries: HistoryEntry[]): 
   )
 }
 
+/**
+ * For a list in which only the entry with this timestamp is new or changed. Sending a long list whole would block this page and
+ * the main process while a dictation waits to be pasted.
+ */
+export function storeChangedEntry(history: AccountHistory, entries: HistoryEntry[], timestamp: number): void {
+  if (isNamespaceRetired(history.namespace)) return
+  history.entries = normalizeHistoryEntries(entries)
+  const entry = history.entries.findLast((each) => each.timestamp === timestamp)
+  const bridge = mainStore()
+  const storeAll = () => storeEntries(history, history.entries)
+  if (!bridge || !history.isStored || !entry) {
+    storeAll()
+    return
+  }
+  bridge.setTranscriptionHistoryEntry(history.namespace, entry).then(({ success }) => success || storeAll(), storeAll)
+}
+
 export function clearEntries(history: AccountHistory): void {
   history.entries = []
+  history.isStored = false
   history.isRestoring = false
   removeFallbackCopy(history)
   mainStore()
@@ -154,6 +177,7 @@ const fallbackKey = ({ namespace }: AccountHistory) => inNamespace(namespace, FA
 const removeFallbackCopy = (history: AccountHistory) => window.localStorage.removeItem(fallbackKey(history))
 
 function writeFallbackCopy(history: AccountHistory): void {
+  history.isStored = false
   if (isNamespaceRetired(history.namespace)) return
   try {
     window.localStorage.setItem(fallbackKey(history), JSON.stringify(history.entries))

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { withEntry } from '../../../testing/historyBridge'
 import { openTestPage, type TestPage } from '../../../testing/testPages'
 import type { HistoryEntry } from '../../shared/historyEntry'
 import { setProviderMode } from '../providers'
@@ -28,6 +29,13 @@ const desktopAPI = {
     if (failure === 'throws') throw new Error('closed')
     if (failure === 'refuses') return { success: false }
     stored.set(accountId, structuredClone(list))
+    return { success: true }
+  },
+  async setTranscriptionHistoryEntry(accountId: string, entry: HistoryEntry) {
+    if (failure === 'throws') throw new Error('closed')
+    const list = stored.get(accountId)
+    if (failure === 'refuses' || !list) return { success: false }
+    stored.set(accountId, withEntry(list, structuredClone(entry)))
     return { success: true }
   },
   async clearTranscriptionHistory(accountId: string) {
@@ -102,6 +110,39 @@ describe('the list', () => {
     expect(events()).toEqual([['transcription-history-updated']])
     await answers()
     expect(stored.get('user-a')).toMatchObject([{ timestamp: 1, status: 'cancelled' }])
+  })
+})
+
+describe('a new or changed entry', () => {
+  beforeEach(() => {
+    stored.set('user-a', [entry(1)])
+  })
+
+  it('is stored at once, without sending the rest of the list', () => {
+    const sendAll = vi.spyOn(desktopAPI, 'setTranscriptionHistory')
+    history.addTranscriptionToHistory(entry(2))
+    history.updateTranscriptionHistoryEntry(1, { text: 'new' })
+    expect(stored.get('user-a')).toEqual([entry(1, { text: 'new' }), entry(2)])
+    expect(sendAll).not.toHaveBeenCalled()
+  })
+
+  it('is sent with the whole list when the main process has lost its own', async () => {
+    history.getTranscriptionHistory()
+    stored.clear()
+    history.addTranscriptionToHistory(entry(2))
+    await answers()
+    expect(storedTimestamps()).toEqual([1, 2])
+  })
+
+  it.each([false, true])('takes along an entry that could not be stored (after a reload: %s)', async (reloads) => {
+    failure = 'refuses'
+    history.addTranscriptionToHistory(entry(2))
+    await answers()
+    failure = undefined
+    if (reloads) forgetHistory()
+    history.addTranscriptionToHistory(entry(3))
+    await answers()
+    expect([storedTimestamps(), fallbackCopy()]).toEqual([[1, 2, 3], null])
   })
 })
 

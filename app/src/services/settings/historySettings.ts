@@ -7,6 +7,7 @@ import {
   historyOf,
   historyToChange,
   restoreFromDataFile,
+  storeChangedEntry,
   storeEntries,
   storeFallbackCopy,
 } from './accountHistory'
@@ -60,7 +61,7 @@ export function addTranscriptionToHistory(item: HistoryEntry, namespace?: string
   const entry = { ...item, serviceMode: item.serviceMode ?? getProviderMode() }
   if (isOnDeviceHistoryEntry(entry)) entry.processedOn = 'device'
   const history = historyToChange(namespace)
-  storeEntries(history, [...history.entries, entry])
+  storeChangedEntry(history, [...history.entries, entry], entry.timestamp)
   persistSnapshotSoon(HISTORY_PERSIST_DEBOUNCE_MS)
   raise('transcription-history-updated')
 }
@@ -77,7 +78,7 @@ export function updateTranscriptionHistoryEntry(
   if (!entry) return null
 
   const updated = { ...entry, ...updates }
-  storeEntries(history, history.entries.with(index, updated))
+  storeChangedEntry(history, history.entries.with(index, updated), timestamp)
   persistSnapshotSoon(HISTORY_PERSIST_DEBOUNCE_MS)
   raise('transcription-history-updated')
   return updated

@@ -1,8 +1,9 @@
 /** The main window's sync against the real backend. */
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { createSession, type TestAccount } from '../../../testing/accounts'
+import { createHistoryBridge } from '../../../testing/historyBridge'
 import { connectSyncApi } from '../../../testing/syncApi'
-import { createHistoryBridge, createSyncAccount } from '../../../testing/syncDevices'
+import { createSyncAccount } from '../../../testing/syncDevices'
 import { openTestDevice, startTestBackend, type TestBackend } from '../../../testing/testBackend'
 
 let servers: TestBackend

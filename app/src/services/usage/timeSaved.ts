@@ -48,6 +48,9 @@ export function insightsOfCloudRows(rows: DailyDictationRow[], today = utcDay())
   return insightsOf(add(rows), add(rows.filter((row) => dayOf(row) === today)))
 }
 
+/** Home recounts during each dictation. A changed entry is a new object, so a count never goes stale. */
+const wordCounts = new WeakMap<HistoryEntry, number>()
+
 /** Counts the dictations that were made in this mode. `spokenMinutes` is 0 when unknown. */
 export function insightsOfHistory(entries: HistoryEntry[], mode: ProviderMode, spokenMinutes = 0): HomeInsights {
   const midnight = localMidnight().getTime()
@@ -55,7 +58,8 @@ export function insightsOfHistory(entries: HistoryEntry[], mode: ProviderMode, s
   let wordsToday = 0
   for (const entry of entries) {
     if (!isDictationIn(mode, entry)) continue
-    const words = wordCountOf(entry)
+    const words = wordCounts.get(entry) ?? wordCountOf(entry)
+    wordCounts.set(entry, words)
     totalWords += words
     if (entry.timestamp >= midnight) wordsToday += words
   }

@@ -1,6 +1,7 @@
 /** Tests spoken, typed and retried questions with the real history and session store. The model and the windows are fakes. */
 
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { createHistoryBridge } from '../../../../testing/historyBridge'
 import { openTestPage } from '../../../../testing/testPages'
 import { patiently } from '../../../../testing/testRealTime'
 import { regenerateContextEntry, submitTypedFollowUp } from '../../../services/ask/askEntryActions'
@@ -45,10 +46,7 @@ beforeEach(() => {
   const stored = new Map<string, HistoryEntry[]>()
   openTestPage({
     desktopAPI: {
-      getTranscriptionHistorySync: (account: string) => stored.get(account) ?? [],
-      setTranscriptionHistory: async (account: string, list: HistoryEntry[]) => ({
-        success: stored.set(account, list),
-      }),
+      ...createHistoryBridge(stored),
       writePersistentData: async () => ({ success: true }),
       sendSettingsUpdate: () => {},
       logLiveTiming: () => {},

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { createHistoryBridge } from '../../../../testing/historyBridge'
 import { openTestPage } from '../../../../testing/testPages'
 import { getSmartGlossary } from '../../../services/settings/glossarySettings'
 import { addTranscriptionToHistory } from '../../../services/settings/historySettings'
@@ -23,8 +24,7 @@ beforeEach(() => {
   vi.useFakeTimers({ now: 1_800_000_000_000 })
   openTestPage({
     desktopAPI: {
-      getTranscriptionHistorySync: () => [],
-      setTranscriptionHistory: async () => ({ success: true }),
+      ...createHistoryBridge(),
       sendSettingsUpdate: () => {},
       insertText,
       sendTranscriptionStatus,

@@ -1,0 +1,18 @@
+import type { HistoryEntry } from '../src/shared/historyEntry'
+
+/** The bridge members that read and write each account's history, backed by a map. */
+export function createHistoryBridge(histories = new Map<string, HistoryEntry[]>()) {
+  const read = (account: string) => histories.get(account) ?? []
+  const write = async (account: string, list: HistoryEntry[]) => ({ success: Boolean(histories.set(account, list)) })
+  return {
+    getTranscriptionHistorySync: (account: string): HistoryEntry[] | null => read(account),
+    setTranscriptionHistory: write,
+    setTranscriptionHistoryEntry: (account: string, entry: HistoryEntry) =>
+      write(account, withEntry(read(account), entry)),
+  }
+}
+
+export function withEntry(list: HistoryEntry[], entry: HistoryEntry): HistoryEntry[] {
+  const index = list.findIndex(({ timestamp }) => timestamp === entry.timestamp)
+  return index < 0 ? [...list, entry] : list.with(index, entry)
+}
