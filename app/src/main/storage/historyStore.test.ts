@@ -52,6 +52,17 @@ it('adds or replaces a single entry, but only in a list that it can read', () =>
   expect(read('user-a')).toEqual([entry(1, 'new'), entry(2), entry(3)])
 })
 
+it('does not put an entry into a list that it wrote for another account, or that was replaced since', () => {
+  const histories = start()
+  write('user-b', entry(1))
+  histories.writeHistory('user-a', [entry(2)])
+  histories.writeEntry('user-b', entry(3))
+  expect(read('user-b')).toEqual([entry(1), entry(3)])
+  write('user-b', entry(4))
+  histories.writeEntry('user-b', entry(5))
+  expect(read('user-b')).toEqual([entry(4), entry(5)])
+})
+
 it.each([
   ['user-a.evil', 'user-a_evil'],
   [' user-a ', 'user-a'],

@@ -36,6 +36,8 @@ export type HistoryStore = ReturnType<typeof createHistoryStore>
 export function createHistoryStore(store: JsonStore, encryption: Encryption) {
   /** Keys that this process has decrypted or written. Decrypting a long history before each write would be slow. */
   const knownAsReadable = new Set<string>()
+  /** Saves decrypting the list again when one of its entries changes. */
+  let lastWritten: { text: string; list: HistoryEntry[] } | undefined
 
   function readHistory(accountId: unknown): HistoryEntry[] {
     const key = accountKey(accountId)
@@ -57,10 +59,12 @@ export function createHistoryStore(store: JsonStore, encryption: Encryption) {
     if (!encryption.isEncryptionAvailable()) return false
     try {
       const key = accountKey(accountId)
-      const text = encryption.encryptString(JSON.stringify(Array.isArray(list) ? list : [])).toString('base64')
+      const entries = Array.isArray(list) ? list : []
+      const text = encryption.encryptString(JSON.stringify(entries)).toString('base64')
       if (!knownAsReadable.has(key)) setAsideIfUnreadable(accountId)
       store.set(key, text)
       knownAsReadable.add(key)
+      lastWritten = { text, list: entries }
       return true
     } catch (error) {
       console.error('historyStore: Failed to store a history', error)
@@ -70,7 +74,8 @@ export function createHistoryStore(store: JsonStore, encryption: Encryption) {
 
   /** Adds the entry, or replaces the one with its timestamp. Returns false if there is no readable list to put it in. */
   function writeEntry(accountId: unknown, entry: HistoryEntry): boolean {
-    const list = decrypt(store.get(accountKey(accountId)))
+    const text = store.get(accountKey(accountId))
+    const list = lastWritten && lastWritten.text === text ? lastWritten.list : decrypt(text)
     if (!list) return false
     const index = list.findIndex(({ timestamp }) => timestamp === entry.timestamp)
     return writeHistory(accountId, index < 0 ? [...list, entry] : list.with(index, entry))

@@ -207,6 +207,18 @@ describe('the writer', () => {
     expect([files.get(ADA)?.language, app.isDataFileBehind(ADA)]).toEqual(['de', false])
   })
 
+  it('waits for a pending dictation to end, but not for ever', async () => {
+    app.addTranscriptionToHistory({ ...entry(1), status: 'pending' })
+    await vi.advanceTimersByTimeAsync(3000)
+    expect([files.has(ADA), app.isDataFileBehind(ADA)]).toEqual([false, true])
+    app.updateTranscriptionHistoryEntry(1, { status: 'completed' })
+    await vi.advanceTimersByTimeAsync(800)
+    expect(files.get(ADA)?.transcriptionHistory).toHaveLength(1)
+    app.addTranscriptionToHistory({ ...entry(2), status: 'pending' })
+    await vi.advanceTimersByTimeAsync(10_000)
+    expect(files.get(ADA)?.transcriptionHistory).toHaveLength(2)
+  })
+
   it('follows a change in another window', async () => {
     new TestPage().localStorage.setItem(`${ADA}::whisper_language`, 'de')
     await afterTheDelay()

@@ -17,6 +17,11 @@ import { oneOf, setting } from './setting'
 
 /** A finishing dictation changes its entry several times. */
 const HISTORY_PERSIST_DEBOUNCE_MS = 800
+/** The data file holds the whole history, so writing it would hold up the paste. The dictation's end shortens this wait. */
+const PENDING_PERSIST_DELAY_MS = 10_000
+
+const persistDelayFor = ({ status }: HistoryEntry) =>
+  status === 'pending' ? PENDING_PERSIST_DELAY_MS : HISTORY_PERSIST_DEBOUNCE_MS
 
 /**
  * For the main window. For each account that signs in, recovers the entries that earlier runs lost or could not store.
@@ -62,7 +67,7 @@ export function addTranscriptionToHistory(item: HistoryEntry, namespace?: string
   if (isOnDeviceHistoryEntry(entry)) entry.processedOn = 'device'
   const history = historyToChange(namespace)
   storeChangedEntry(history, [...history.entries, entry], entry.timestamp)
-  persistSnapshotSoon(HISTORY_PERSIST_DEBOUNCE_MS)
+  persistSnapshotSoon(persistDelayFor(entry))
   raise('transcription-history-updated')
 }
 
@@ -79,7 +84,7 @@ export function updateTranscriptionHistoryEntry(
 
   const updated = { ...entry, ...updates }
   storeChangedEntry(history, history.entries.with(index, updated), timestamp)
-  persistSnapshotSoon(HISTORY_PERSIST_DEBOUNCE_MS)
+  persistSnapshotSoon(persistDelayFor(updated))
   raise('transcription-history-updated')
   return updated
 }
