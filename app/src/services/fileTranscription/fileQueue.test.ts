@@ -5,6 +5,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { createHistoryBridge } from '../../../testing/historyBridge'
 import { openTestPage, type TestPage } from '../../../testing/testPages'
 import { patiently } from '../../../testing/testRealTime'
+import type { HistoryEntry } from '../../shared/historyEntry'
 import { transcribeFileChunkWithCloud } from '../cloud/cloudRunTranscription'
 import { setProviderMode } from '../providers'
 import { getFileRun, getSavedFileQueue } from '../settings/fileTranscriptionSettings'
@@ -94,7 +95,7 @@ beforeEach(async () => {
   let clock = 1_800_000_000_000
   vi.spyOn(Date, 'now').mockImplementation(() => ++clock)
   disk = new Map()
-  const histories = new Map<string, unknown>()
+  const histories = new Map<string, HistoryEntry[]>()
   page = openTestPage({
     desktopAPI: {
       ...createHistoryBridge(histories),
