@@ -2,6 +2,7 @@
  * Decodes an audio or video file in blocks. Chromium's own decoder holds the whole file at its original rate: 2.7 GB for one
  * hour of stereo, and it fails at three hours. So it gets only the files that cannot be read packet by packet.
  */
+import { wait } from '../../utils/wait'
 import type { AudioPiece } from './readAudioTrack'
 import { encodeMonoWav } from './wav'
 
@@ -43,6 +44,8 @@ async function* readBlocks(file: Blob, { sampleRate, mono, signal }: BlockOption
   // Loaded on demand: the library is large, and most sessions never open a file.
   const { readAudioTrack } = await import('./readAudioTrack')
   for await (const block of joinPieces(readAudioTrack(file))) {
+    // Uncompressed audio is decoded without ever returning to the event loop, which would freeze the window and dictation.
+    await wait(0)
     signal?.throwIfAborted()
     const channels = mono ? mixDown(block.channels) : block.channels
     if (block.sampleRate === sampleRate) yield channels

@@ -111,6 +111,21 @@ describe.runIf(isLinux)('in Chromium', () => {
     expect(durationSeconds).toSatisfy((seconds) => seconds > 10 && seconds < SECONDS - 1)
   })
 
+  it('lets the page work between two blocks, so that a stop gets through', async () => {
+    await page.locator('input').setInputFiles(makeMedia(join(folder, 'plain.wav'), ...STEREO_TONE, '-ar', '16000'))
+    const decoding = page.evaluate(() => {
+      const file = document.querySelector('input')?.files?.[0] as File
+      const stop = new AbortController()
+      // The signal is checked once per block. The first check queues the stop as a separate task, like a click.
+      stop.signal.throwIfAborted = () => {
+        AbortSignal.prototype.throwIfAborted.call(stop.signal)
+        setTimeout(() => stop.abort(new Error('Stopped')))
+      }
+      return decoder.decodeToMono(file, { signal: stop.signal }).then(() => 'Finished')
+    })
+    await expect(decoding).rejects.toThrow('Stopped')
+  })
+
   it('gives up when it is stopped', async () => {
     await page.locator('input').setInputFiles(makeMedia(join(folder, 'stopped.wav'), ...STEREO_TONE))
     const decoding = page.evaluate(() => {
