@@ -73,6 +73,8 @@ journey('installed on Windows, it starts at login, has a jump list and no update
   await chooseInTray('Open Settings')
   await startUp(true).click()
   await expect.poll(isTicked).toBe(false)
+  // The page announces its change after the tray shows it, and must not overtake the next one.
+  await expect.poll(vudedir.mainLog).toContain('settings-update received for autoLaunch: false')
   await chooseInTray('Launch at startup')
   await startUp(true).waitFor()
   expect(calls('app.setLoginItemSettings')).toEqual(
