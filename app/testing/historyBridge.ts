@@ -1,4 +1,4 @@
-import type { HistoryEntry } from '../src/shared/historyEntry'
+import { type HistoryEntry, withEntry } from '../src/shared/historyEntry'
 
 /** The bridge members that read and write each account's history, backed by a map. */
 export function createHistoryBridge(histories = new Map<string, HistoryEntry[]>()) {
@@ -10,9 +10,4 @@ export function createHistoryBridge(histories = new Map<string, HistoryEntry[]>(
     setTranscriptionHistoryEntry: (account: string, entry: HistoryEntry) =>
       write(account, withEntry(read(account), entry)),
   }
-}
-
-export function withEntry(list: HistoryEntry[], entry: HistoryEntry): HistoryEntry[] {
-  const index = list.findIndex(({ timestamp }) => timestamp === entry.timestamp)
-  return index < 0 ? [...list, entry] : list.with(index, entry)
 }

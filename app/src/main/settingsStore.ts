@@ -5,6 +5,8 @@ import { createJsonStore } from './storage/jsonStore'
 
 /** The untyped file, for the history store only: its keys contain account ids. */
 export const settingsFile = createJsonStore(() => path.join(app.getPath('userData'), 'settings.json'))
+/** The history store's second file. */
+export const pendingHistoryFile = createJsonStore(() => path.join(app.getPath('userData'), 'pending-history.json'))
 
 /**
  * Returns undefined while the file is unreadable, so that dictation still works with the defaults. The store logs the

@@ -72,3 +72,9 @@ export const isOnDeviceHistoryEntry = ({ processedOn, serviceMode, file }: Parti
 /** The id of an entry across all devices of its account. */
 export const historySyncId = ({ syncId, timestamp }: Pick<HistoryEntry, 'syncId' | 'timestamp'>): string =>
   syncId || `desktop-${timestamp}`
+
+/** A copy of the list in which the entry replaces the one with its timestamp, or else comes last. */
+export function withEntry(list: HistoryEntry[], entry: HistoryEntry): HistoryEntry[] {
+  const index = list.findIndex(({ timestamp }) => timestamp === entry.timestamp)
+  return index < 0 ? [...list, entry] : list.with(index, entry)
+}

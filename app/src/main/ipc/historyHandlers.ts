@@ -1,12 +1,12 @@
 import { safeStorage } from 'electron'
 import { errorMessage } from '../../shared/errors'
 import { answer, answerSync, listen } from '../messaging/channels'
-import { settingsFile } from '../settingsStore'
+import { pendingHistoryFile, settingsFile } from '../settingsStore'
 import { createHistoryStore } from '../storage/historyStore'
 
 /** Each account's history, which the main window and the floating button read and the main window changes. */
 export function setupHistoryHandlers(): void {
-  const histories = createHistoryStore(settingsFile, safeStorage)
+  const histories = createHistoryStore(settingsFile, pendingHistoryFile, safeStorage)
   const { readHistory: read, writeHistory: write } = histories
 
   answer('get-transcription-history', (_event, accountId) => read(accountId))

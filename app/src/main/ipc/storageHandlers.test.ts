@@ -10,7 +10,7 @@ import { isLinux } from '../../../testing/platform'
 import { ask } from '../../../testing/testChannels'
 import { type BackupOptions, IMPORT_ERRORS } from '../../shared/appData'
 import { readArchive } from '../backup/readArchive'
-import { settingsFile } from '../settingsStore'
+import { pendingHistoryFile, settingsFile } from '../settingsStore'
 import { updateDoubleTapListener } from '../shortcutHandler'
 import { createHistoryStore } from '../storage/historyStore'
 import { setupStorageHandlers } from './storageHandlers'
@@ -53,7 +53,7 @@ beforeEach(() => {
   settingsFile.replaceAll({ recordHotkey: 'F9', localMode: LOCK })
   setupStorageHandlers()
 
-  const { writeHistory } = createHistoryStore(settingsFile, safeStorage)
+  const { writeHistory } = createHistoryStore(settingsFile, pendingHistoryFile, safeStorage)
   const entry = (timestamp: number) => ({ timestamp, text: 'Hello.', audioTimestamp: timestamp })
   writeHistory(ADA, [1, 3].map(entry))
   writeHistory(BOB, [2, 3].map(entry))

@@ -8,7 +8,7 @@ import { importBackup } from '../backup/importBackup'
 import { CARET_CONTEXT_SETTING_KEY, onCaretContextSettingChanged } from '../caretContext/caretContextReader'
 import { answer } from '../messaging/channels'
 import { failure } from '../messaging/outcomes'
-import { settingsFile, settingsStore } from '../settingsStore'
+import { pendingHistoryFile, settingsFile, settingsStore } from '../settingsStore'
 import { updateDoubleTapListener } from '../shortcutHandler'
 import { accountRecordings } from '../storage/accountRecordings'
 import { createDataFiles } from '../storage/dataFiles'
@@ -20,7 +20,7 @@ const CANCELED = { canceled: true } as const
 
 export function setupStorageHandlers(): void {
   const dataFiles = createDataFiles(() => path.join(app.getPath('documents'), 'Vudedir'), safeStorage)
-  const histories = createHistoryStore(settingsFile, safeStorage)
+  const histories = createHistoryStore(settingsFile, pendingHistoryFile, safeStorage)
   const storageOf = (accountId?: string): AccountStorage => ({
     accountId: accountId ?? null,
     dataFiles,

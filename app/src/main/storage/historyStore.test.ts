@@ -8,6 +8,7 @@ import { createJsonStore, type JsonStore } from './jsonStore'
 
 let folder: string
 let store: JsonStore
+let pendingStore: JsonStore
 /** The system's encryption key; undefined while the user denies the keychain prompt. */
 let key: string | undefined
 
@@ -24,13 +25,14 @@ const encryption = {
 beforeEach(() => {
   folder = mkdtempSync(path.join(os.tmpdir(), 'history-'))
   store = createJsonStore(() => path.join(folder, 'settings.json'))
+  pendingStore = createJsonStore(() => path.join(folder, 'pending.json'))
   key = 'k1:'
 })
 afterEach(() => rmSync(folder, { recursive: true }))
 
 const entry = (timestamp: number, text = `text ${timestamp}`): HistoryEntry => ({ timestamp, text })
 /** Each call simulates a new start of the application. */
-const start = () => createHistoryStore(store, encryption)
+const start = () => createHistoryStore(store, pendingStore, encryption)
 const read = (accountId: unknown) => start().readHistory(accountId)
 const write = (accountId: unknown, ...list: HistoryEntry[]) => start().writeHistory(accountId, list)
 const encrypted = (...list: HistoryEntry[]) => encryption.encryptString(JSON.stringify(list)).toString('base64')
@@ -52,15 +54,37 @@ it('adds or replaces a single entry, but only in a list that it can read', () =>
   expect(read('user-a')).toEqual([entry(1, 'new'), entry(2), entry(3)])
 })
 
-it('does not put an entry into a list that it wrote for another account, or that was replaced since', () => {
-  const histories = start()
-  write('user-b', entry(1))
-  histories.writeHistory('user-a', [entry(2)])
-  histories.writeEntry('user-b', entry(3))
-  expect(read('user-b')).toEqual([entry(1), entry(3)])
-  write('user-b', entry(4))
-  histories.writeEntry('user-b', entry(5))
-  expect(read('user-b')).toEqual([entry(4), entry(5)])
+describe('a pending entry', () => {
+  const pending = (timestamp: number, text = ''): HistoryEntry => ({ timestamp, text, status: 'pending' })
+  let histories: ReturnType<typeof start>
+  beforeEach(() => {
+    histories = start()
+    histories.writeHistory('user-a', [entry(1)])
+    histories.writeEntry('user-a', pending(2))
+  })
+
+  it('survives a crash, encrypted, without the history being rewritten', () => {
+    histories.writeEntry('user-a', pending(2, 'secret'))
+    expect(store.get('transcriptionHistoryByAccount.user-a')).toBe(encrypted(entry(1)))
+    expect(JSON.stringify(pendingStore.readAll())).not.toContain('secret')
+    expect(['user-a', 'user-b'].map(read)).toEqual([[entry(1), pending(2, 'secret')], []])
+    expect(start().readAllHistories('user-b').others.entries).toEqual([entry(1), pending(2, 'secret')])
+  })
+
+  it('is kept when another dictation ends, and replaced when its own does', () => {
+    histories.writeEntry('user-a', pending(3))
+    histories.writeEntry('user-a', entry(2))
+    expect(read('user-a')).toEqual([entry(1), entry(2), pending(3)])
+  })
+
+  it.each<[string, () => unknown]>([
+    ['deleted', () => histories.writeHistory('user-a', [])],
+    ['cleared', () => histories.clearHistory('user-a')],
+    ['wiped with the settings', () => store.replaceAll({})],
+  ])('does not come back after it was %s', (_how, remove) => {
+    remove()
+    expect(read('user-a')).toEqual([])
+  })
 })
 
 it.each([

@@ -4,7 +4,7 @@
  * restore.
  */
 import type { SafeStorage } from 'electron'
-import type { HistoryEntry } from '../../shared/historyEntry'
+import { type HistoryEntry, withEntry } from '../../shared/historyEntry'
 import type { JsonStore } from './jsonStore'
 
 export type Encryption = Pick<SafeStorage, 'isEncryptionAvailable' | 'encryptString' | 'decryptString'>
@@ -33,19 +33,23 @@ const unreadableKey = (accountId: unknown) => `${accountKey(accountId)}:unreadab
 
 export type HistoryStore = ReturnType<typeof createHistoryStore>
 
-export function createHistoryStore(store: JsonStore, encryption: Encryption) {
+/**
+ * `pendingStore` holds each account's pending entries until its history is next written. They arrive just before a paste, which
+ * rewriting a long history would hold up.
+ */
+export function createHistoryStore(store: JsonStore, pendingStore: JsonStore, encryption: Encryption) {
   /** Keys that this process has decrypted or written. Decrypting a long history before each write would be slow. */
   const knownAsReadable = new Set<string>()
-  /** Saves decrypting the list again when one of its entries changes. */
-  let lastWritten: { text: string; list: HistoryEntry[] } | undefined
 
   function readHistory(accountId: unknown): HistoryEntry[] {
     const key = accountKey(accountId)
     if (!store.has(key)) return mergeUnreadable(accountId, claimLegacyHistory(accountId) ?? [])
     const history = decrypt(store.get(key))
     if (history) knownAsReadable.add(key)
-    return mergeUnreadable(accountId, history ?? [])
+    return mergeUnreadable(accountId, readPending(accountId).reduce(withEntry, history ?? []))
   }
+
+  const readPending = (accountId: unknown) => decrypt(pendingStore.get(sanitizeAccountId(accountId))) ?? []
 
   /**
    * Whether the account has a stored history while decryption is unavailable, as after a denied password prompt. The
@@ -59,12 +63,11 @@ export function createHistoryStore(store: JsonStore, encryption: Encryption) {
     if (!encryption.isEncryptionAvailable()) return false
     try {
       const key = accountKey(accountId)
-      const entries = Array.isArray(list) ? list : []
-      const text = encryption.encryptString(JSON.stringify(entries)).toString('base64')
+      const text = encrypt(Array.isArray(list) ? list : [])
       if (!knownAsReadable.has(key)) setAsideIfUnreadable(accountId)
       store.set(key, text)
       knownAsReadable.add(key)
-      lastWritten = { text, list: entries }
+      pendingStore.delete(sanitizeAccountId(accountId))
       return true
     } catch (error) {
       console.error('historyStore: Failed to store a history', error)
@@ -72,21 +75,32 @@ export function createHistoryStore(store: JsonStore, encryption: Encryption) {
     }
   }
 
-  /** Adds the entry, or replaces the one with its timestamp. Returns false if there is no readable list to put it in. */
+  /** Adds or replaces one entry. Returns false if there is no readable list to put it in. */
   function writeEntry(accountId: unknown, entry: HistoryEntry): boolean {
-    const text = store.get(accountKey(accountId))
-    const list = lastWritten && lastWritten.text === text ? lastWritten.list : decrypt(text)
-    if (!list) return false
-    const index = list.findIndex(({ timestamp }) => timestamp === entry.timestamp)
-    return writeHistory(accountId, index < 0 ? [...list, entry] : list.with(index, entry))
+    const key = accountKey(accountId)
+    const pending = withEntry(readPending(accountId), entry)
+    if (
+      entry.status === 'pending' &&
+      knownAsReadable.has(key) &&
+      store.has(key) &&
+      encryption.isEncryptionAvailable()
+    ) {
+      pendingStore.set(sanitizeAccountId(accountId), encrypt(pending))
+      return true
+    }
+    const list = decrypt(store.get(key))
+    return list !== undefined && writeHistory(accountId, pending.reduce(withEntry, list))
   }
 
   /** Deletes the account's history, even when an empty one cannot be stored. */
   function clearHistory(accountId: unknown): boolean {
+    pendingStore.delete(sanitizeAccountId(accountId))
     store.delete(unreadableKey(accountId))
     store.delete(accountKey(accountId))
     return writeHistory(accountId, [])
   }
+
+  const encrypt = (list: HistoryEntry[]) => encryption.encryptString(JSON.stringify(list)).toString('base64')
 
   /** Returns undefined when the text cannot be decrypted or is not a list. */
   function decrypt(text: unknown): HistoryEntry[] | undefined {
@@ -150,7 +164,8 @@ export function createHistoryStore(store: JsonStore, encryption: Encryption) {
   function readAllHistories(accountId: unknown) {
     const ownKeys = [accountKey(accountId), unreadableKey(accountId)]
     const collect = (isOwn: boolean) => {
-      const lists = Object.entries(store.get(BY_ACCOUNT, {}))
+      const lists = [store.get(BY_ACCOUNT, {}), pendingStore.readAll()]
+        .flatMap(Object.entries)
         .filter(([id]) => ownKeys.includes(`${BY_ACCOUNT}.${id}`) === isOwn)
         .flatMap(([, texts]) => String(texts).split('\n').map(decrypt))
       return { entries: lists.flatMap((list) => list ?? []), isComplete: lists.every(Boolean) }

@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { withEntry } from '../../../testing/historyBridge'
 import { openTestPage, type TestPage } from '../../../testing/testPages'
-import type { HistoryEntry } from '../../shared/historyEntry'
+import { type HistoryEntry, withEntry } from '../../shared/historyEntry'
 import { setProviderMode } from '../providers'
 import * as history from './historySettings'
 import { saveEnablePersistentStorage } from './persistentStorageSettings'
