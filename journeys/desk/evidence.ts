@@ -4,7 +4,7 @@ import type { TestContext } from 'vitest'
 import { repository } from '../../scripts/install.mjs'
 import type { Desk } from '.'
 
-const REPORTED_LINES = 25
+const REPORTED_LINES = 15
 const REPORTED_LINE_LENGTH = 160
 
 /** Saves a screenshot and the logs of a failed test. */
@@ -18,12 +18,15 @@ export function keepEvidence(desk: Desk, title: string, hasFailed: boolean) {
   console.error(`Screenshot and logs: ${folder}`)
 }
 
-/** Adds the focused window and the end of the main log to a test's failure, because CI keeps only the printed output. */
+/** Adds the focused window and the end of two logs to a test's failure, because CI keeps only the printed output. */
 export async function explainFailure(desk: Desk, { result }: TestContext['task']) {
   const [failure] = result?.errors ?? []
   if (!failure) return
-  const log = desk.logs.find((file) => file.endsWith('main.log') && existsSync(file))
-  const lines = log ? readFileSync(log, 'utf8').trimEnd().split('\n').slice(-REPORTED_LINES) : []
-  const shortened = lines.map((line) => line.slice(0, REPORTED_LINE_LENGTH))
-  failure.message += ['\n', `Focused window: ${await desk.focusedWindow()}`, ...shortened].join('\n')
+  const logs = desk.logs.filter((log) => ['letter.log', 'main.log'].includes(basename(log)) && existsSync(log))
+  failure.message += ['', `Focused window: ${await desk.focusedWindow()}`, ...logs.map(endOf)].join('\n\n')
+}
+
+function endOf(log: string) {
+  const lines = readFileSync(log, 'utf8').trimEnd().split('\n').slice(-REPORTED_LINES)
+  return [`${basename(log)}:`, ...lines.map((line) => line.slice(0, REPORTED_LINE_LENGTH))].join('\n')
 }

@@ -47,7 +47,7 @@ export async function openDesk() {
     shortcut: { switches: [] as string[], hostRules: [] as string[], args: [] as string[] },
     /** A file for the programs' output. */
     output,
-    logs: ['output.txt', '.config/vudedir/logs/startup.log', '.config/Vudedir/logs/main.log'].map((log) =>
+    logs: ['output.txt', 'letter.log', '.config/vudedir/logs/startup.log', '.config/Vudedir/logs/main.log'].map((log) =>
       join(home, log),
     ),
     /** The links that went to the default browser. */
@@ -67,7 +67,7 @@ export async function openDesk() {
     click: (place: Place, button?: MouseButton) => click(environment, place, button),
     hold: () => hold(environment),
     letGo: () => letGo(environment),
-    openTextWindow: () => openTextWindow(environment, runtime),
+    openTextWindow: () => openTextWindow(environment, runtime, join(home, 'letter.log')),
     savePicture: (file: string) => savePicture(environment, file),
     async close() {
       await endProgramsAtHome(home)

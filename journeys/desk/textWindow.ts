@@ -1,3 +1,4 @@
+import { appendFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { chromium } from 'playwright-core'
 import { press } from './keyboard'
@@ -5,8 +6,8 @@ import { until } from './until'
 
 export type TextWindow = Awaited<ReturnType<typeof openTextWindow>>
 
-/** An unrelated program to dictate into: a single focused text field. */
-export async function openTextWindow(environment: NodeJS.ProcessEnv, folder: string) {
+/** An unrelated program to dictate into: a single focused text field. It logs the keys and pastes it receives. */
+export async function openTextWindow(environment: NodeJS.ProcessEnv, folder: string, log: string) {
   const browser = await chromium.launchPersistentContext(join(folder, 'letter'), {
     executablePath: '/usr/bin/chromium',
     headless: false,
@@ -15,6 +16,7 @@ export async function openTextWindow(environment: NodeJS.ProcessEnv, folder: str
     args: ['--test-type', `--app=${new URL('textWindow.html', import.meta.url)}`, '--window-size=600,300'],
   })
   const page = browser.pages()[0] ?? (await browser.waitForEvent('page'))
+  page.on('console', (message) => appendFileSync(log, `${message.text()}\n`))
   const field = page.getByRole('textbox')
   await field.focus()
   // The window has the focus once a harmless key press reaches it.
