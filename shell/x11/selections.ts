@@ -12,6 +12,7 @@ const ATOM = 4
 
 /** An unresponsive program must not block the others. */
 const ANSWER_TIME_MS = 2000
+const WAKE_AFTER_MS = 50
 /** Below the maximum request size that every X server accepts. */
 const PIECE_BYTES = 200_000
 
@@ -100,6 +101,16 @@ export class Selections {
     const isAnswered = data || (offer && format === 'TARGETS')
     const event = { name: 'SelectionNotify', time, requestor, selection, target, property: isAnswered ? place : 0 }
     this.x.client.SendEvent(requestor, 0, 0, event)
+    this.wakeSoon(requestor)
+  }
+
+  /**
+   * In about one paste of 300, Chromium does not notice a reply until another event arrives, and by then the application has
+   * restored the clipboard. So a meaningless event follows each reply.
+   */
+  private wakeSoon(requestor: number): void {
+    const event = { name: 'ClientMessage', format: 32, wid: requestor, message_type: ATOM, data: [0, 0, 0, 0, 0] }
+    setTimeout(() => this.x.client.SendEvent(requestor, 0, 0, event), WAKE_AFTER_MS)
   }
 
   private next(matches: (event: XEvent) => boolean): Promise<XEvent | undefined> {
