@@ -15,6 +15,7 @@ interface PageEvents {
   domReady: []
   loaded: []
   painted: []
+  contentPainted: []
   navigated: [url: string, inPage: boolean]
   title: [title: string]
   openWindow: [url: string]
@@ -119,6 +120,7 @@ export class PageSession extends EventEmitter<PageEvents> {
     if (name === 'DOMContentLoaded') this.emit('domReady')
     if (name === 'load') this.emit('loaded')
     if (name === 'firstPaint') this.emit('painted')
+    if (name === 'firstContentfulPaint') this.emit('contentPainted')
   }
 
   /** Every window starts out empty. */

@@ -1,4 +1,5 @@
-import { EventEmitter } from 'node:events'
+import { EventEmitter, once } from 'node:events'
+import { setTimeout as delay } from 'node:timers/promises'
 import { raiseCancelable } from '../cancelable'
 import { pageScript } from '../chromium/pageScript'
 import { PageSession } from '../chromium/pageSession'
@@ -20,11 +21,13 @@ const EVENTS = [
 ]
 
 const SETTLE_MS = 100
+const HEAD_START_MS = 2000
 
 /** Electron's `BrowserWindow`: a window on the display with one page in it. */
 export class BrowserWindow extends EventEmitter implements Partial<Omit<Electron.BrowserWindow, keyof EventEmitter>> {
   readonly id = nextWindowId()
   private readonly contents: WebContents
+  private readonly showsContent: Promise<unknown>
   private bounds: Bounds
   private state: WindowState = { minimized: false, maximized: false }
   private visible = false
@@ -61,6 +64,7 @@ export class BrowserWindow extends EventEmitter implements Partial<Omit<Electron
     this.bounds = x === undefined || y === undefined ? centred(size) : { x, y, ...size }
     const opened = this.open()
     this.contents = new WebContents(this.id, opened, receiveMessage)
+    this.showsContent = opened.then((page) => once(page, 'contentPainted')).catch(() => {})
     if (options.transparent) this.tell('setPaintedAreas', [])
     if (options.skipTaskbar) this.setSkipTaskbar(true)
     if (options.alwaysOnTop) this.setAlwaysOnTop(true)
@@ -72,6 +76,7 @@ export class BrowserWindow extends EventEmitter implements Partial<Omit<Electron
   private async open(): Promise<PageSession> {
     const { display } = runtime()
     const browser = await runtime().browser()
+    await this.letFirstWindowLoad()
     const page = await browser.openPage()
     const { frame = true, focusable = true, resizable = true, minWidth = 1, minHeight = 1 } = this.options
     const minimumSize = { width: minWidth, height: minHeight }
@@ -86,6 +91,13 @@ export class BrowserWindow extends EventEmitter implements Partial<Omit<Electron
     session.once('gone', this.finish)
     if (this.destroyed) session.close()
     return session
+  }
+
+  /** Opening a window blocks Chromium far longer than it does Electron, which would stall the first window's requests. */
+  private async letFirstWindowLoad(): Promise<void> {
+    const [first] = windows()
+    if (!first || first === this || !first.webContents.isLoading()) return
+    await Promise.race([first.showsContent, delay(HEAD_START_MS, undefined, { ref: false })])
   }
 
   private tell<Name extends WindowCommand>(command: Name, ...values: Parameters<HostWindow[Name]>): void {
