@@ -127,6 +127,9 @@ test('release notes and update notices are accessible', SLOW, async ({ open, mai
   await page.getByRole('button', { name: 'Previous updates' }).press('Enter')
   await page.getByText('First release').waitFor()
   await check(page, 'previous updates')
+  // Unless it is dismissed, the dialog returns at the next start and covers the banner.
+  await page.keyboard.press('Escape')
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
 
   const policy = { latestVersion: '9.0.0', windowsStoreProductId: '9ABCDEFGH123' }
   servers.automation.setVersionPolicy(policy)
