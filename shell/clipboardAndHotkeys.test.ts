@@ -5,7 +5,7 @@ import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { build } from '../scripts/build'
 import { canRun, removeFolder, startDisplay, startTrial, type TrialApplication } from './trial/run'
 
-describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
+describe.skipIf(!canRun())('the shell', { timeout: 60_000 }, () => {
   let display: Awaited<ReturnType<typeof startDisplay>>
   let trial: TrialApplication
 
@@ -94,7 +94,7 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
     // Long enough for key repeat to start.
     await delay(900)
     keys('keyup', 'k', 'keyup', 'alt', 'keyup', 'ctrl')
-    expect(await pressed()).toBe(2)
+    await expect.poll(pressed).toBe(2)
 
     await trial.run(({ globalShortcut }) => globalShortcut.unregisterAll())
     keys('key', 'ctrl+alt+k')

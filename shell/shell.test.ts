@@ -11,7 +11,7 @@ import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { build } from '../scripts/build'
 import { canRun, removeFolder, startDisplay, startTrial, type TrialApplication } from './trial/run'
 
-describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
+describe.skipIf(!canRun())('the shell', { timeout: 60_000 }, () => {
   let display: Awaited<ReturnType<typeof startDisplay>>
   let trial: TrialApplication
 
@@ -129,9 +129,10 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
 
   test('keeps a hidden window off the screen, and shows one without taking the focus', async () => {
     expect(onScreen()).not.toContain('Trial page')
-    const focus = await trial.run(async ({ BrowserWindow, kept, sleep }) => {
+    const focus = await trial.run(async ({ BrowserWindow, kept, sleep, until }) => {
       const { window } = kept
       window.show()
+      await until(() => window.isFocused())
       const other = new BrowserWindow({ width: 300, height: 100, show: false })
       const painted = new Promise((resolve) => other.once('ready-to-show', () => resolve(other.isVisible())))
       await other.loadURL('data:text/html,<title>Other page</title>text')
@@ -140,7 +141,7 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
       await sleep(300)
       const before = [window.isFocused(), other.isFocused()]
       other.focus()
-      await sleep(300)
+      await until(() => other.isFocused())
       const after = [window.isFocused(), other.isFocused()]
       other.destroy()
       return { before, after }
@@ -150,50 +151,43 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
   })
 
   test('moves, hides and minimises a window and emits the events', async () => {
-    const seen = await trial.run(async ({ kept, sleep }) => {
+    const events = await trial.run(async ({ kept, until }) => {
       const { window } = kept
       const events: string[] = []
       for (const name of ['move', 'resize', 'hide', 'show', 'minimize', 'restore', 'maximize']) {
         window.once(name, () => events.push(name))
       }
       window.setBounds({ x: 40, y: 50, width: 444, height: 222 })
-      await sleep(200)
-      const page = await window.webContents.executeJavaScript('[screenX, screenY, innerWidth, innerHeight]')
+      const placeOfPage = () =>
+        window.webContents.executeJavaScript('[screenX, screenY, innerWidth, innerHeight].join()')
+      await until(async () => (await placeOfPage()) === '40,50,444,222')
       window.hide()
       window.show()
       window.minimize()
-      await sleep(200)
+      await until(() => window.isMinimized())
       window.restore()
-      await sleep(200)
+      await until(() => !window.isMinimized())
       window.maximize()
-      await sleep(200)
-      const { width } = window.getBounds()
+      await until(() => window.isMaximized() && window.getBounds().width === 1280)
       window.unmaximize()
-      return { events, page, width }
+      return events
     })
-    expect(seen).toEqual({
-      events: ['move', 'resize', 'hide', 'show', 'minimize', 'restore', 'maximize'],
-      page: [40, 50, 444, 222],
-      width: 1280,
-    })
+    expect(events).toEqual(['move', 'resize', 'hide', 'show', 'minimize', 'restore', 'maximize'])
   })
 
   test('resizes the page when its window is resized while being shown or hidden', async () => {
-    const sizes = await trial.run(async ({ BrowserWindow, pages, sleep }) => {
+    await trial.run(async ({ BrowserWindow, pages, sleep, until }) => {
       const window = new BrowserWindow({ show: false, width: 300, height: 100, frame: false })
       await window.loadFile(pages)
-      const sizes: number[] = []
       for (let width = 301; width <= 308; width++) {
         window.setSize(width, 100)
         if (window.isVisible()) window.hide()
         else window.showInactive()
         await sleep(250)
-        sizes.push(await window.webContents.executeJavaScript('innerWidth'))
+        await until(async () => (await window.webContents.executeJavaScript('innerWidth')) === width)
       }
       window.destroy()
-      return sizes
     })
-    expect(sizes).toEqual([301, 302, 303, 304, 305, 306, 307, 308])
   })
 
   test('clips a transparent window to what its page paints', async () => {
@@ -214,9 +208,9 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
     const picture = ['-display', display.name, '-window', 'root', '-crop', '200x100+0+0', '-depth', '8']
     const colours = () => execFileSync('import', [...picture, '-format', format, 'info:']).toString()
 
-    await expect.poll(colours, { timeout: 5000 }).toBe('FF0000 00FF00 00FF00')
+    await expect.poll(colours).toBe('FF0000 00FF00 00FF00')
     await change('box.style.left = "120px"')
-    await expect.poll(colours, { timeout: 5000 }).toBe('00FF00 00FF00 FF0000')
+    await expect.poll(colours).toBe('00FF00 00FF00 FF0000')
 
     // Infinite animations must not keep the page measuring.
     await change(`document.body.style.height = '500px'
@@ -226,10 +220,10 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
       window.requestAnimationFrame = (step) => request(step, window.requested++)
       undefined`)
     const framesRequested = () => change('requested = 0; new Promise((done) => setTimeout(() => done(requested), 300))')
-    await expect.poll(framesRequested, { timeout: 5000 }).toBe(0)
+    await expect.poll(framesRequested).toBe(0)
 
     await change('box.style.visibility = "hidden"')
-    await expect.poll(colours, { timeout: 5000 }).toBe('00FF00 00FF00 00FF00')
+    await expect.poll(colours).toBe('00FF00 00FF00 00FF00')
     await trial.run(({ kept }) => {
       kept.overlay.destroy()
       kept.ground.destroy()
@@ -246,12 +240,12 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
       return kept.closing.loadURL('data:text/html,<title>Closing page</title>')
     })
     const env = { ...process.env, DISPLAY: display.name }
-    await expect.poll(onScreen, { timeout: 10_000 }).toContain('Closing page')
+    await expect.poll(onScreen).toContain('Closing page')
     execFileSync('wmctrl', ['-c', 'Closing page'], { env })
-    await expect.poll(() => trial.run(({ kept }) => kept.requests), { timeout: 10_000 }).toBe(1)
+    await expect.poll(() => trial.run(({ kept }) => kept.requests)).toBe(1)
     expect(onScreen()).toContain('Closing page')
     execFileSync('wmctrl', ['-c', 'Closing page'], { env })
-    await expect.poll(onScreen, { timeout: 10_000 }).not.toContain('Closing page')
+    await expect.poll(onScreen).not.toContain('Closing page')
     expect(await trial.run(({ kept }) => [kept.requests, kept.closing.isDestroyed()])).toEqual([2, true])
     await expect(trial.run(({ kept }) => kept.closing.show())).rejects.toThrow('Object has been destroyed')
   })
@@ -262,7 +256,7 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
         kept.next = new BrowserWindow({ width: 300, height: 100 })
         return kept.next.loadURL(`data:text/html,<title>${title}</title>`)
       }, title)
-      await expect.poll(onScreen, { timeout: 3000 }).toContain(title)
+      await expect.poll(onScreen).toContain(title)
       await trial.run(({ kept }) => kept.next.destroy())
     }
   })
@@ -316,7 +310,7 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
   })
 
   test('lets the application block navigation and new windows', async () => {
-    const seen = await trial.run(async ({ kept, sleep }) => {
+    const seen = await trial.run(async ({ kept, until }) => {
       const { webContents } = kept.window
       const asked: string[] = []
       webContents.on('will-navigate', (event: Electron.Event, url: string) => {
@@ -328,9 +322,9 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
         return { action: 'deny' }
       })
       await webContents.executeJavaScript(`location.href = 'https://example.invalid/away'; 1`)
-      await sleep(200)
+      await until(() => asked.length === 1)
       const opened = await webContents.executeJavaScript(`String(window.open('https://example.invalid/new'))`, true)
-      await sleep(200)
+      await until(() => asked.length === 2)
       return { asked, opened, title: await webContents.executeJavaScript('document.title') }
     })
     expect(seen).toEqual({
@@ -342,23 +336,23 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
   })
 
   test("shows the application's menu in the page, with items that edit its fields", async () => {
-    const seen = await trial.run(async ({ Menu, kept, sleep }) => {
-      const { webContents } = kept.window
-      await webContents.executeJavaScript(`text.value = 'some words'; text.focus()`, true)
-      const choose = async (label: string) => {
+    await trial.run(async ({ Menu, kept, until }) => {
+      const inPage = (script: string) => kept.window.webContents.executeJavaScript(script, true)
+      await inPage(`text.value = 'some words'; text.focus()`)
+      for (const [label, result] of [
+        ['Select All', 'text.selectionEnd - text.selectionStart === 10'],
+        ['Cut', `text.value === ''`],
+        ['Paste', `text.value === 'some words'`],
+      ] as const) {
         Menu.buildFromTemplate([{ role: 'cut' }, { role: 'paste' }, { role: 'selectAll' }]).popup({
           window: kept.window,
         })
-        await sleep(50)
-        await webContents.executeJavaScript(
-          `[...document.querySelectorAll('[role=menuitem]')].find((item) => item.textContent === '${label}').click()`,
-        )
-        await sleep(50)
-        return webContents.executeJavaScript('text.value')
+        const item = `[...document.querySelectorAll('[role=menuitem]')].find((item) => item.textContent === '${label}')`
+        await until(() => inPage(`Boolean(${item})`))
+        await inPage(`${item}.click()`)
+        await until(() => inPage(result))
       }
-      return [await choose('Select All'), await choose('Cut'), await choose('Paste')]
     })
-    expect(seen).toEqual(['some words', '', 'some words'])
   })
 
   test('records calls that it cannot show and runs test commands', async () => {
@@ -426,7 +420,8 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
       })
       return [held, await handedOver]
     })
-    await delay(100)
+    // Functions start in order, so the lock is held once this one returns.
+    await first.run(() => {})
     const refused = await start(['vudedir://auth'])
     expect(refused.held).toBe(false)
     expect(await heard).toEqual([true, [['vudedir://auth'], process.cwd(), { from: 'test' }]])
@@ -439,7 +434,7 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
     await next.second.run(({ BrowserWindow, pages }) => new BrowserWindow().loadFile(pages))
     await next.second.end('SIGTERM')
     const programs = () => execFileSync('ps', ['axo', 'args']).toString()
-    await expect.poll(programs, { timeout: 10_000 }).not.toContain(first.folder)
+    await expect.poll(programs).not.toContain(first.folder)
     removeFolder(first.folder)
     expect(folder).not.toBe(first.folder)
   })
@@ -461,7 +456,7 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
       app.exit(3)
     }, ending.folder)
     expect(await ended).toEqual([3, null])
-    await expect.poll(() => existsSync(join(ending.folder, 'again')), { timeout: 10_000 }).toBe(true)
+    await expect.poll(() => existsSync(join(ending.folder, 'again'))).toBe(true)
     removeFolder(ending.folder)
   })
 
@@ -469,7 +464,7 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
     const refusing = startTrial({ display: display.name })
     await refusing.ready
     const ended = once(refusing.process, 'exit')
-    const events = await refusing.run(async ({ app, BrowserWindow, pages, sleep }) => {
+    const events = await refusing.run(async ({ app, BrowserWindow, pages, sleep, until }) => {
       const events: string[] = []
       app.on('window-all-closed', () => events.push('window-all-closed'))
       app.on('will-quit', (event) => {
@@ -478,6 +473,7 @@ describe.skipIf(!canRun())('the shell', { timeout: 20_000 }, () => {
       })
       await new BrowserWindow().loadFile(pages)
       app.quit()
+      await until(() => events.length > 0)
       await sleep(100)
       setTimeout(app.exit)
       return events

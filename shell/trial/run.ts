@@ -12,6 +12,7 @@ export type Trial = typeof Electron.CrossProcessExports & {
   pages: string
   preload: string
   sleep: (milliseconds: number) => Promise<void>
+  until: (holds: () => unknown) => Promise<void>
   /** Persists between functions. */
   // biome-ignore lint/suspicious/noExplicitAny: each test keeps what it likes.
   kept: Record<string, any>
