@@ -30,8 +30,7 @@ journey(
 )
 
 /** Records the account and dictation style updates that a page receives from now on. */
-async function listen(page: Page) {
-  await page.waitForLoadState()
+function listen(page: Page) {
   return page.evaluateHandle(() => {
     const heard: unknown[] = []
     addEventListener('storage-namespace-changed', (event) => heard.push((event as CustomEvent).detail))

@@ -1,19 +1,14 @@
 import { cpSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, inject } from 'vitest'
-import { until } from './desk/until'
+import { otherPage } from './desk/otherPage'
 import { startVudedir } from './desk/vudedir'
 import { journey } from './journey'
 
 journey('only the main page decides who is signed in', async ({ desk, servers }) => {
   const vudedir = await startVudedir(desk, servers, inject('built'), withAnotherWindow())
   const mainPage = await vudedir.mainPage()
-  const otherPage = await until('the other page', () =>
-    mainPage
-      .context()
-      .pages()
-      .find((page) => page.url().startsWith('file:')),
-  )
+  const other = await otherPage(mainPage, '/other.html')
   // By then the page has itself reported that nobody is signed in.
   await mainPage.getByLabel('Email address').waitFor()
   const heard = await mainPage.evaluateHandle(() => {
@@ -22,7 +17,7 @@ journey('only the main page decides who is signed in', async ({ desk, servers })
     return states
   })
 
-  await otherPage.evaluate(() => window.vudedirAuth.updateState('authenticated'))
+  await other.evaluate(() => window.vudedirAuth.updateState('authenticated'))
   await mainPage.evaluate(() => window.vudedirAuth.updateState('onboarding'))
   await expect.poll(() => heard.jsonValue()).toEqual(['onboarding'])
 })

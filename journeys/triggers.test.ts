@@ -3,6 +3,7 @@ import { fileURLToPath } from 'node:url'
 import type { Page } from 'playwright-core'
 import { expect, inject } from 'vitest'
 import { copy, readClipboard } from './desk/clipboard'
+import { otherPage } from './desk/otherPage'
 import { until } from './desk/until'
 import { startVudedir, type Vudedir } from './desk/vudedir'
 import { journey } from './journey'
@@ -12,12 +13,9 @@ import { journey } from './journey'
  */
 async function listenToRecordings(vudedir: Vudedir) {
   const mainPage = await vudedir.mainPage()
-  const microphonePage = await until('the microphone page', () =>
-    mainPage
-      .context()
-      .pages()
-      .find((page) => page.url().endsWith('/microphone.html')),
-  )
+  // The channel keeps only its latest listener, so the pages must have registered theirs first.
+  await mainPage.getByLabel('Email address').waitFor()
+  const microphonePage = await otherPage(mainPage, '/microphone.html')
   const listen = (page: Page) =>
     page.evaluateHandle(() => {
       const recordings: unknown[][] = []

@@ -1,11 +1,14 @@
 import type { Page } from 'playwright-core'
 import { until } from './until'
 
-/** Finds the page of a secondary window by the end of its URL. */
-export const otherPage = (main: Page, address: string) =>
-  until(`the page ${address}`, () =>
+/** Finds the page of a secondary window by the end of its URL, once it has loaded. */
+export async function otherPage(main: Page, address: string) {
+  const page = await until(`the page ${address}`, () =>
     main
       .context()
       .pages()
       .find((page) => page.url().endsWith(address)),
   )
+  await page.waitForLoadState()
+  return page
+}
