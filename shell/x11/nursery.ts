@@ -1,6 +1,8 @@
 import x11, { type ResourceExtension, type XEvent } from 'x11'
 import { ask, type Connection } from './connection'
 
+const MAP_WAIT_MS = 3000
+
 /**
  * Catches Chromium's windows as they are created, before they can be seen or take the focus, and parks them in a hidden
  * window until their host adopts them. The browser's other windows, such as file dialogs, are put back on the screen.
@@ -30,6 +32,20 @@ export class Nursery {
     this.handedOver.delete(event.wid) // X11 reuses window ids.
     this.x.client.ChangeWindowAttributes(event.wid, { overrideRedirect: true })
     this.takeIn(event.wid)
+    setTimeout(() => void this.mapIfDropped(event.wid), MAP_WAIT_MS).unref()
+  }
+
+  /**
+   * On a busy machine, Chromium's request to map the window can go to the window manager before the window is taken in. The
+   * window manager then drops it, and the window would never be handed over.
+   */
+  private async mapIfDropped(window: number): Promise<void> {
+    if ((await this.isBrowserWindow(window)) && !this.handedOver.has(window)) this.x.client.MapWindow(window)
+  }
+
+  private async isBrowserWindow(window: number): Promise<boolean> {
+    const role = (await this.x.property(window, 'WM_WINDOW_ROLE')).toString()
+    return role === 'browser' || role === 'pop-up'
   }
 
   takeIn(window: number): void {
@@ -46,8 +62,7 @@ export class Nursery {
 
   async onMapped(event: XEvent & { event?: number }): Promise<void> {
     if (event.event !== this.id || this.handedOver.has(event.wid)) return
-    const role = (await this.x.property(event.wid, 'WM_WINDOW_ROLE')).toString()
-    if (role === 'browser' || role === 'pop-up') {
+    if (await this.isBrowserWindow(event.wid)) {
       this.handedOver.add(event.wid)
       return this.onBrowserWindow(event.wid)
     }
