@@ -1,5 +1,6 @@
 import { mkdirSync, readFileSync, renameSync } from 'node:fs'
 import path from 'node:path'
+import { isJsonObject } from '../../shared/appData'
 import { errorCode } from '../../shared/errors'
 import { retryWhileLocked } from './retryWhileLocked'
 import { removeUnfinishedWrites, writeFileAtomically } from './writeFileAtomically'
@@ -88,23 +89,22 @@ export function createJsonStore(getFile: () => string): JsonStore {
 function parseObject(text: string): JsonObject | undefined {
   try {
     const parsed: unknown = JSON.parse(text)
-    return isObject(parsed) ? parsed : undefined
+    return isJsonObject(parsed) ? parsed : undefined
   } catch {
     return undefined
   }
 }
 
-const isObject = (value: unknown): value is JsonObject =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
-
 const isSameKind = (value: unknown, other: unknown) =>
-  typeof value === typeof other && isObject(value) === isObject(other) && Array.isArray(value) === Array.isArray(other)
+  typeof value === typeof other &&
+  isJsonObject(value) === isJsonObject(other) &&
+  Array.isArray(value) === Array.isArray(other)
 
 function valueAt(content: JsonObject, names: string[]): unknown {
   let value: unknown = content
   for (const name of names) {
     // Own properties only, so that "constructor" and "__proto__" behave like any other key.
-    if (!isObject(value) || !Object.hasOwn(value, name)) return undefined
+    if (!isJsonObject(value) || !Object.hasOwn(value, name)) return undefined
     value = value[name]
   }
   return value
@@ -114,5 +114,5 @@ function valueAt(content: JsonObject, names: string[]): unknown {
 function withValue(content: JsonObject, [name = '', ...rest]: string[], value: unknown): JsonObject {
   const current = Object.hasOwn(content, name) ? content[name] : undefined
   // A computed key in an object literal creates an own property even for "__proto__"; an assignment would not.
-  return { ...content, [name]: rest.length ? withValue(isObject(current) ? current : {}, rest, value) : value }
+  return { ...content, [name]: rest.length ? withValue(isJsonObject(current) ? current : {}, rest, value) : value }
 }
