@@ -109,8 +109,7 @@ export class Selections {
    * restored the clipboard. So a meaningless event follows each reply.
    */
   private wakeSoon(requestor: number): void {
-    const event = { name: 'ClientMessage', format: 32, wid: requestor, message_type: ATOM, data: [0, 0, 0, 0, 0] }
-    setTimeout(() => this.x.client.SendEvent(requestor, 0, 0, event), WAKE_AFTER_MS)
+    setTimeout(() => this.x.client.SendClientMessage(requestor, requestor, ATOM, 32, [0, 0, 0, 0, 0], 0), WAKE_AFTER_MS)
   }
 
   private next(matches: (event: XEvent) => boolean): Promise<XEvent | undefined> {
