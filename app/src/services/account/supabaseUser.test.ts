@@ -48,9 +48,15 @@ describe('the profile', () => {
     const { session } = await account.getSession()
     const client = account.getSupabaseClient()
     await client.from('profiles').insert({ id: session?.user.id, timezone: 'Europe/Paris' })
-    const answer = { status: 406, body: { code: 'PGRST116', message: 'The result contains 0 rows' } }
-    servers.steering.tell({ path: '/backend/rest/v1/profiles', method: 'GET', times: 1, answer })
+    servers.steering.tell({ path: '/backend/rest/v1/profiles', method: 'GET', times: 1, answer: { body: [] } })
     expect((await account.getProfile()).profile?.timezone).toBe('Europe/Paris')
+  })
+
+  it('gives an error when it is missing and cannot be created', async () => {
+    await signIn('zoe@example.com')
+    const answer = { status: 403, body: { code: '42501', message: 'Not allowed' } }
+    servers.steering.tell({ path: '/backend/rest/v1/profiles', method: 'POST', answer })
+    expect(await account.getProfile()).toEqual({ profile: null, error: expect.any(Error) })
   })
 
   it('notifies listeners of an update', async () => {
@@ -66,7 +72,7 @@ describe('the profile', () => {
   it('is not overwritten by a response that predates an update', async () => {
     await signIn('ada@example.com')
     const { profile: old } = await account.updateProfile({ region_preference: 'eu' })
-    servers.steering.tell({ path: '/backend/rest', method: 'GET', times: 1, delay: 500, answer: { body: old } })
+    servers.steering.tell({ path: '/backend/rest', method: 'GET', times: 1, delay: 500, answer: { body: [old] } })
     const loading = account.getProfile(true)
     await account.updateProfile({ region_preference: 'global' })
     expect((await loading).profile?.region_preference).toBe('global')

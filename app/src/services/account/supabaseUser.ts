@@ -64,9 +64,9 @@ async function loadProfile(current: Cache, session: Session): Promise<ProfileAns
   const before = current.profile
   const client = await ensureSupabaseSessionHydrated()
   const { data, error } = await readRow(client, session.user.id)
-  const isMissing = error?.code === 'PGRST116' || error?.code === 'PGRST106'
+  const isMissing = error ? error.code === 'PGRST116' || error.code === 'PGRST106' : !data
   const row = isMissing ? await createProfileStub(client, session.user) : data
-  if (!row) return { profile: null, error }
+  if (!row) return { profile: null, error: error ?? new Error('The profile could not be created') }
   const profile = await normalizeProfileDefaults(client, row)
   // An update made during this read takes precedence.
   if (current.profile !== before) return { profile: current.profile ?? profile, error: null }
@@ -100,8 +100,9 @@ function keepProfile(into: Cache, session: Session, profile: UserProfile): void 
 
 type Row = { data: UserProfile | null; error: PostgrestError | null }
 
+/** A new account has no row yet. With `single()` that would be a failed request, shown as an error in the console. */
 const readRow = async (client: SupabaseClient, id: string): Promise<Row> =>
-  client.from('profiles').select('*').eq('id', id).single()
+  client.from('profiles').select('*').eq('id', id).maybeSingle()
 
 const updateRow = async (client: SupabaseClient, id: string, values: Partial<UserProfile>): Promise<Row> =>
   client.from('profiles').update(values).eq('id', id).select('*').single()
