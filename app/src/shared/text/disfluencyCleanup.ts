@@ -36,8 +36,10 @@ const MARK = `(?:[,;:!?]|${FULL_STOP})`
 
 const SPACES_BEFORE_MARK = new RegExp(String.raw`(?<![ \t])[ \t]+(?=${MARK})`, 'gu')
 const COMMA_BEFORE_SENTENCE_END = new RegExp(String.raw`[,;][ \t]*(?=[!?]|${FULL_STOP})`, 'gu')
+/** The dot of "p.m." or "etc." is part of the word, so the mark after it is not a duplicate. */
+const NO_ABBREVIATION_DOT = String.raw`(?!\.[,;:!?](?<=(?<!\p{L})(?:\p{L}\.\p{L}|etc)..))`
 /** The last group captures a directly following word, which must not be merged with the previous one. */
-const RUN_OF_MARKS = new RegExp(String.raw`([,.;:!?])((?:\s*${MARK})+)(?=([\p{L}\p{N}])?)`, 'gu')
+const RUN_OF_MARKS = new RegExp(String.raw`${NO_ABBREVIATION_DOT}([,.;:!?])((?:\s*${MARK})+)(?=([\p{L}\p{N}])?)`, 'gu')
 
 /** When one of these starts a sentence, the next word is capitalised instead. "um" is handled by `removeFillerUm`. */
 const SENTENCE_START_HESITATIONS = /^(?:э|э-э|эм+|ээ+|мм+|хм+|umm+|uhm*|uh+|hmm+|mm+|erm+|äh+|ähm+|euh+)$/iu

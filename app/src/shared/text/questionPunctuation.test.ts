@@ -16,6 +16,17 @@ it.each<[string, string, string]>([
   ['en', '  What is in config.json \r\n\n Can you tell me, ', '  What is in config.json?\n\n Can you tell me?'],
   ['ja', '明日来ますか。はい', '明日来ますか？はい'],
   ['hi', 'क्या तुम आ रहे हो। मैं घर पर हूँ।', 'क्या तुम आ रहे हो? मैं घर पर हूँ।'],
+  // The dot of an abbreviation or an ordinal does not end the question.
+  ['en', 'Can you ask Dr. Smith about it', 'Can you ask Dr. Smith about it?'],
+  ['en', 'Is it at 5 p.m. tomorrow?', 'Is it at 5 p.m. tomorrow?'],
+  ['de', 'Kannst du z. B. am 3. Mai kommen.', 'Kannst du z. B. am 3. Mai kommen?'],
+  ['es', '¿Puedes llamar al Sr. García?', '¿Puedes llamar al Sr. García?'],
+  ['ru', 'Можно ли взять 5 тыс. рублей', 'Можно ли взять 5 тыс. рублей?'],
+  ['en', 'Can you come at 5. I am free.', 'Can you come at 5? I am free.'],
+  ['en', 'Can you come at 5 PM. I am free.', 'Can you come at 5 PM? I am free.'],
+  ['en', 'I am 25. Can I join.', 'I am 25. Can I join?'],
+  ['en', 'Can you come. we start at noon.', 'Can you come? we start at noon.'],
+  ['en', 'Can you do it.\n\nand bring it', 'Can you do it?\n\nand bring it'],
   // Leaders and opening quotes.
   ['en', 'So, okay, can you come', 'So, okay, can you come?'],
   ['en', 'Okay, ok', 'Okay, ok'],

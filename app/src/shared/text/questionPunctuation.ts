@@ -1,3 +1,4 @@
+import { dotContinuesSentence } from './abbreviations'
 import { baseLanguage } from './baseLanguage'
 import type { QuestionRules } from './questionRules/patterns'
 import { RULES } from './questionRules/rules'
@@ -54,6 +55,7 @@ function splitSentences(text: string): SentencePart[] {
     const end = index + stop.length
     // A mark directly followed by text does not end the sentence, as in "3.5".
     if (!gap && end < text.length && !ALWAYS_END.test(marks)) continue
+    if (marks === '.' && dotContinuesSentence(text, index)) continue
     parts.push({ body: text.slice(from, index), marks, gap })
     from = end
   }
