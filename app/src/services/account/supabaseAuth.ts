@@ -149,6 +149,10 @@ async function deleteRows(userId: string): Promise<void> {
   for (const [table, column] of [
     ['settings', 'user_id'],
     ['usage_stats', 'user_id'],
+    ['daily_user_stats', 'user_id'],
+    ['byok_usage', 'user_id'],
+    ['analytics_events', 'user_id'],
+    ['onboarding_survey_answers', 'user_id'],
     ['sync_records', 'user_id'],
     ['sync_keys', 'user_id'],
     ['profiles', 'id'],

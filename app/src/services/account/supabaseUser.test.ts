@@ -116,15 +116,25 @@ describe('deleting the account', () => {
     await signIn('dora@example.com')
     const { profile } = await account.getProfile()
     const { database } = servers.backend
-    await database.query("insert into sync_keys values ($1, 1, '', '', '{}', '')", [profile?.id])
+    const rowsByTable = {
+      sync_keys: "values ($1, 1, '', '', '{}', '')",
+      daily_user_stats: "values ($1, '2026-01-05')",
+      onboarding_survey_answers: "values ($1, 'primary_use', '{code}')",
+      analytics_events: "(user_id, event_name, properties) values ($1, 'app_opened', '{}')",
+      byok_usage: "values (default, $1, default, 'openai', 'whisper-1', 1, 1, 1, 0, 'transcription', 'success')",
+    }
+    for (const [table, row] of Object.entries(rowsByTable)) {
+      await database.query(`insert into ${table} ${row}`, [profile?.id])
+    }
     servers.steering.tell({ path: '/backend/functions', answer: { status, body: { error: 'x' } } })
     expect((await account.deleteAccount()).message).toBe(
       'Your data was deleted, but the account itself could not be removed. Please try again later.',
     )
-    const { rows } = await database.query(
-      'select from profiles where id = $1 union all select from sync_keys where user_id = $1',
-      [profile?.id],
-    )
+    const leftOver = [
+      "select 'profiles' as name from profiles where id = $1",
+      ...Object.keys(rowsByTable).map((table) => `select '${table}' from ${table} where user_id = $1`),
+    ]
+    const { rows } = await database.query(leftOver.join(' union all '), [profile?.id])
     expect(rows).toEqual([])
     expect((await account.getSession()).session).toBeNull()
   })
