@@ -136,6 +136,22 @@ describe('tables', () => {
     expect((await ada.from('profiles').select()).data).toEqual([made.data])
   })
 
+  // Supabase grants every new table, view and function to everybody, so one forgotten line exposes all accounts.
+  it('leave no table, view or privileged function unprotected', async () => {
+    const { rows } = await servers.backend.database.query(`
+      select relname as name from pg_class
+      where relnamespace = 'public'::regnamespace and case relkind
+        when 'r' then not relrowsecurity
+        when 'v' then not coalesce('security_invoker=true' = any (reloptions), false)
+        else relkind = 'm'
+      end
+      union all
+      select proname from pg_proc
+      where pronamespace = 'public'::regnamespace and prosecdef
+        and (has_function_privilege('anon', oid, 'execute') or proconfig is null)`)
+    expect(rows).toEqual([])
+  })
+
   it('return the error codes that the application handles', async () => {
     const id = await idOf(ada)
     const nobody = await ada.from('profiles').select().eq('id', crypto.randomUUID()).single()

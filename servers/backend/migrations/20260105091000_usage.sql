@@ -19,6 +19,7 @@ create table public.daily_user_stats (
 );
 
 -- Usage totals of deleted accounts, restored when the owner signs in again with the same address.
+-- The local delete-account function archives nothing; a deployment's own function may fill this table.
 create table public.archived_usage_stats (
   id uuid primary key default gen_random_uuid(),
   email text not null,
