@@ -3,6 +3,7 @@
  * hour of stereo, and it fails at three hours. So it gets only the files that cannot be read packet by packet.
  */
 import { wait } from '../../utils/wait'
+import { concat } from './concat'
 import type { AudioPiece } from './readAudioTrack'
 import { encodeMonoWav } from './wav'
 
@@ -57,6 +58,8 @@ async function* readBlocks(file: Blob, { sampleRate, mono, signal }: BlockOption
   }
 }
 
+const joinSamples = (pieces: Float32Array[]) => concat(Float32Array, pieces)
+
 /** A block also ends where the rate or the number of channels changes. */
 async function* joinPieces(pieces: AsyncIterable<AudioPiece>): AsyncGenerator<AudioPiece> {
   /** The pieces of each channel. */
@@ -66,7 +69,7 @@ async function* joinPieces(pieces: AsyncIterable<AudioPiece>): AsyncGenerator<Au
   for await (const piece of pieces) {
     const isSameFormat = piece.sampleRate === sampleRate && piece.channels.length === held.length
     if (!isSameFormat || frames >= BLOCK_SECONDS * sampleRate) {
-      if (isLongEnough()) yield { channels: held.map(concat), sampleRate }
+      if (isLongEnough()) yield { channels: held.map(joinSamples), sampleRate }
       held = piece.channels.map(() => [])
       frames = 0
       sampleRate = piece.sampleRate
@@ -74,7 +77,7 @@ async function* joinPieces(pieces: AsyncIterable<AudioPiece>): AsyncGenerator<Au
     for (const [index, channel] of piece.channels.entries()) held[index]?.push(channel)
     frames += piece.channels[0]?.length ?? 0
   }
-  if (isLongEnough()) yield { channels: held.map(concat), sampleRate }
+  if (isLongEnough()) yield { channels: held.map(joinSamples), sampleRate }
 
   /** A few samples would resample to nothing, which the decoder refuses. */
   function isLongEnough(): boolean {
@@ -91,15 +94,4 @@ function mixDown([mean = new Float32Array(), ...others]: AudioBlock): AudioBlock
     }
   }
   return [mean]
-}
-
-export function concat(pieces: Float32Array[]): Float32Array {
-  if (pieces.length === 1) return pieces[0] as Float32Array
-  const whole = new Float32Array(pieces.reduce((length, piece) => length + piece.length, 0))
-  let offset = 0
-  for (const piece of pieces) {
-    whole.set(piece, offset)
-    offset += piece.length
-  }
-  return whole
 }

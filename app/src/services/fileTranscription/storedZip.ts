@@ -1,4 +1,5 @@
 /** Writes a ZIP archive without compression. The date is fixed, so the same entries always give the same bytes. */
+import { concat, lengthOf } from './concat'
 
 export interface ZipEntry {
   name: string
@@ -28,7 +29,6 @@ function crc32(bytes: Uint8Array): number {
 
 const uint16 = (...numbers: number[]) => numbers.flatMap((number) => [number & 0xff, (number >>> 8) & 0xff])
 const uint32 = (...numbers: number[]) => numbers.flatMap((number) => uint16(number, number >>> 16))
-const lengthOf = (pieces: ArrayLike<number>[]) => pieces.reduce((length, piece) => length + piece.length, 0)
 
 export function buildStoredZip(entries: ZipEntry[]): Uint8Array<ArrayBuffer> {
   const records: ArrayLike<number>[] = []
@@ -51,15 +51,5 @@ export function buildStoredZip(entries: ZipEntry[]): Uint8Array<ArrayBuffer> {
   }
   const count = entries.length
   const end = [uint32(END_OF_DIRECTORY), uint16(0, 0, count, count), uint32(lengthOf(directory), offset), uint16(0)]
-  return concat([...records, ...directory, ...end])
-}
-
-function concat(pieces: ArrayLike<number>[]): Uint8Array<ArrayBuffer> {
-  const bytes = new Uint8Array(lengthOf(pieces))
-  let offset = 0
-  for (const piece of pieces) {
-    bytes.set(piece, offset)
-    offset += piece.length
-  }
-  return bytes
+  return concat(Uint8Array, [...records, ...directory, ...end])
 }
