@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
 
-/** A `prepare` that makes the page take the computer for another system. */
-export const poseAs = (platform: 'MacIntel' | 'Win32') => (page: Page) =>
+/** A `prepare` that fakes the operating system that the page detects. */
+export const poseAs = (platform: 'MacIntel' | 'Win32' | 'Linux x86_64') => (page: Page) =>
   page.addInitScript((value) => Object.defineProperty(navigator, 'platform', { value }), platform)

@@ -161,6 +161,17 @@ pageTest('Ask entries are opened or retried in Ask, and a failed one says that A
   expect(await page.getByText('Transcript regenerated').count()).toBe(0)
 })
 
+for (const [platform, instruction] of [
+  ['Win32', /^Double-tap Alt to start dictating/],
+  ['Linux x86_64', /^Press .*Space to start dictating/],
+] as const) {
+  pageTest(`the own-key checklist names keys that work on ${platform}`, async ({ open }) => {
+    const page = await open('/', { mode: 'bring-your-key', prepare: poseAs(platform) })
+    await page.getByRole('button', { name: 'Toggle quick start guide' }).click()
+    await expect.poll(() => page.getByText('to start dictating').textContent()).toMatch(instruction)
+  })
+}
+
 pageTest('with an own key the checklist follows its steps', async ({ open }) => {
   const page = await open('/', { mode: 'bring-your-key' })
   await page.getByText('1 of 3 steps').waitFor()

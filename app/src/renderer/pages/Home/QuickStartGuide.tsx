@@ -47,7 +47,7 @@ export function QuickStartGuide({ mode, hasDictated, hasDictatedToday }: QuickSt
     { id: 'dictate', icon: Mic, completed: hasDictated, action: SHORTCUT_SETTINGS },
   ]
   if (mode === 'bring-your-key' && steps.some(({ completed }) => !completed)) {
-    return <SetupChecklist steps={steps} keys={{ key: DOUBLE_TAP_KEY.glyph, hotkey }} />
+    return <SetupChecklist steps={steps} keys={{ key: DOUBLE_TAP_KEY.glyph, hotkey }} usesDoubleTap={usesDoubleTap} />
   }
   return hasDictatedToday ? null : <ReadyBanner hotkey={hotkey} usesDoubleTap={usesDoubleTap} />
 }

@@ -19,9 +19,10 @@ interface SetupChecklistProps {
   steps: SetupStep[]
   /** The double-tap key and the shortcut, as the descriptions name them. */
   keys: { key: string; hotkey: string }
+  usesDoubleTap: boolean
 }
 
-export function SetupChecklist({ steps, keys }: SetupChecklistProps) {
+export function SetupChecklist({ steps, keys, usesDoubleTap }: SetupChecklistProps) {
   const { t } = useTranslation('homeQuickStart')
   const navigate = useNavigate()
   const done = steps.filter(({ completed }) => completed).length
@@ -65,7 +66,12 @@ export function SetupChecklist({ steps, keys }: SetupChecklistProps) {
                 </div>
                 <div className="min-w-0 flex-1">
                   <h3 className="font-medium">{t(`step.${id}.title`)}</h3>
-                  <p className="text-[0.8125rem] text-muted">{t(`step.${id}.description`, keys)}</p>
+                  <p className="text-[0.8125rem] text-muted">
+                    {t(
+                      id === 'dictate' && !usesDoubleTap ? 'step.dictate.descriptionPress' : `step.${id}.description`,
+                      keys,
+                    )}
+                  </p>
                 </div>
                 <Button variant={completed ? 'ghost' : 'outline'} size="sm" onClick={() => navigate(action)}>
                   {t(`step.${id}.actionLabel`)}
