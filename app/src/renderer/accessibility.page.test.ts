@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { seedCloudUsage } from '../../testing/cloudUsage'
-import { pageTest } from '../../testing/pages'
+import { pageTest, screenshot } from '../../testing/pages'
 import { findBarriers } from '../../testing/pages/accessibility'
 import { answerLocalModels } from '../../testing/pages/localModels'
 import { NEW_USER } from '../../testing/pages/onboarding'
@@ -109,6 +109,20 @@ test('dialogs are accessible, close by keyboard and return the focus', SLOW, asy
     await dialog.waitFor({ state: 'detached' })
     await expect.poll(() => opener?.evaluate((it) => it === document.activeElement), { message: `${name}` }).toBe(true)
   }
+})
+
+test('the dialog for a missing API key is accessible and leads to Settings', SLOW, async ({ open, main, audit }) => {
+  const page = await open('/', { mode: 'bring-your-key', prepare: audit.prepare })
+  await page.getByText('1 of 3 steps').waitFor()
+  await main.send('toggle-recording', true, 'transcription', {})
+  const dialog = page.getByRole('alertdialog', { name: /OpenAI/ })
+  await dialog.waitFor()
+  await audit.check(page, 'API key required')
+  await screenshot(page, 'api-key-required')
+
+  await dialog.getByRole('button', { name: /settings/i }).press('Enter')
+  await dialog.waitFor({ state: 'detached' })
+  await expect.poll(() => main.received('open-settings-panel')).toEqual([['/settings?tab=advanced']])
 })
 
 test('release notes and update notices are accessible', SLOW, async ({ open, main, servers, audit }) => {
