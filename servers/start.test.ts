@@ -2,7 +2,7 @@ import { once } from 'node:events'
 import { mkdtempSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, afterEach, beforeAll, describe, expect, it, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, describe, expect, it, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { type Servers, startServers } from './start'
 
@@ -80,4 +80,20 @@ describe('a test can tell a service', () => {
     await fetch(steering, { method: 'DELETE' })
     expect((await health()).status).toBe(200)
   })
+})
+
+test('a request that is being handled at the stop can still use the database', async () => {
+  const stopping = await startServers()
+  const { database } = stopping.backend
+  const query = database.query.bind(database)
+  let stopped: Promise<void> | undefined
+  const slowQuery = vi.spyOn(database, 'query').mockImplementationOnce(async (sql) => {
+    await new Promise(setImmediate)
+    stopped = stopping.stop()
+    await new Promise(setImmediate)
+    return query(sql)
+  })
+  await expect(fetch(`${stopping.addresses.backend}/health`)).rejects.toThrow()
+  await stopped
+  await expect(slowQuery.mock.results[0]?.value).resolves.toMatchObject({ rows: [{}] })
 })

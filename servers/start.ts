@@ -1,5 +1,6 @@
 import { createServer, type IncomingMessage, ServerResponse } from 'node:http'
 import type { AddressInfo, Socket } from 'node:net'
+import { setTimeout as wait } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 import { getRequestListener } from '@hono/node-server'
 import { serveStatic } from '@hono/node-server/serve-static'
@@ -13,6 +14,9 @@ import { createSpeech } from './speech/speech'
 import { carryOut, createSteering, steeringRoutes } from './steering'
 import { createGemini } from './vendors/gemini'
 import { createOpenAi } from './vendors/openai'
+
+/** How long `stop` waits for requests that are still being handled. */
+const STOP_GRACE_MS = 1000
 
 export interface ServersOptions extends BackendOptions, AutomationOptions {
   /** A port on 127.0.0.1. Defaults to any free port. */
@@ -59,7 +63,12 @@ export async function startServers({
   // Chromium asks for it in every window, and reports a 404 as an error in the page's console.
   services.get('/favicon.ico', (c) => c.body(null, 204))
   services.use(serveStatic({ root: pagesFolder, onFound: (_path, c) => c.header('Cache-Control', 'no-store') }))
-  const answer = getRequestListener(services.fetch)
+  const runningRequests = new Set<Promise<Response>>()
+  const answer = getRequestListener((request, env) => {
+    const response = Promise.resolve(services.fetch(request, env))
+    runningRequests.add(response)
+    return response.finally(() => runningRequests.delete(response))
+  })
 
   server.on('request', async (request, response) => {
     if (isFromForeignPage(request)) return void response.writeHead(403).end()
@@ -92,6 +101,8 @@ export async function startServers({
       server.close()
       speech.stop()
       server.closeAllConnections()
+      // A handler outlives its connection, and would fail on a closed database.
+      await Promise.race([Promise.allSettled(runningRequests), wait(STOP_GRACE_MS, undefined, { ref: false })])
       await Promise.all([recogniser.stop(), backend.stop()])
     },
   }
