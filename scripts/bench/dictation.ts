@@ -13,6 +13,7 @@ import { reloadWithHistory } from './longHistory'
 import { median } from './median'
 
 const RUNS = 5
+const PASTE_TIMEOUT_SECONDS = 60
 /** Local mode has no limit: the speed of its models depends on the machine. */
 const CLOUD_LIMIT = 1.1
 
@@ -38,9 +39,7 @@ export async function measureDictation(built: string, setup: keyof typeof TITLES
   for (let run = 0; run < RUNS; run++) {
     await writer.startDictation()
     await desk.microphone.hear(speech)
-    const arrival = writer.letter.page.evaluate(
-      () => new Promise<number>((resolve) => addEventListener('input', () => resolve(Date.now()), { once: true })),
-    )
+    const arrival = timeOfNextPaste(writer.letter.page)
     await writer.pressDictationKey()
     const arrivedAt = await arrival
     const figures = await until('the report of the dictation', () => readReport(writer.vudedir.mainLog(), run))
@@ -56,6 +55,17 @@ export async function measureDictation(built: string, setup: keyof typeof TITLES
   const limit = isLocal ? '' : `, ${againstLimit(total / unavoidable, CLOUD_LIMIT)}`
   return `${TITLES[setup]}: ${ratio} times the unavoidable part (${Math.round(total)} ms, ${Math.round(unavoidable)} ms)${limit}`
 }
+
+/** The page takes the time itself, because polling would add to the measurement. */
+const timeOfNextPaste = (page: Page) =>
+  page.evaluate(
+    (seconds) =>
+      new Promise<number>((resolve, reject) => {
+        addEventListener('input', () => resolve(Date.now()), { once: true })
+        setTimeout(() => reject(new Error(`No text was pasted within ${seconds} seconds.`)), seconds * 1000)
+      }),
+    PASTE_TIMEOUT_SECONDS,
+  )
 
 /** The data file is on by default. Home stays open, because it recounts its figures whenever the history changes. */
 async function turnEverythingOn(page: Page) {
