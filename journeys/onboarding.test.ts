@@ -126,7 +126,7 @@ journey(
     expect(JSON.stringify(events.rows)).not.toMatch(/amiable|himself|Friday|\bAda\b/)
 
     const restarted = await restart(vudedir)
-    // Dictation is unlocked once the profile has loaded, and that decides on the onboarding too.
+    // Dictation is unlocked once the profile has loaded, which also decides whether the onboarding opens.
     await restarted.waitForFunction(() => localStorage.getItem('auth_state') === 'authenticated')
     await title(restarted, 'Home')
   },

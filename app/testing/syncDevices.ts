@@ -25,7 +25,7 @@ function inPage<Methods extends object>(page: TestPage, methods: Methods): Metho
   return Object.fromEntries(bound)
 }
 
-/** Sync is still off on it. */
+/** The new device starts with sync turned off. */
 export async function openSyncDevice(servers: Servers, account: TestAccount) {
   const desktopAPI = createHistoryBridge()
   const page = openTestPage({ desktopAPI })

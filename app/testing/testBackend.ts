@@ -13,7 +13,7 @@ export async function startTestBackend(options?: ServersOptions) {
   globalThis.WebSocket ??= WebSocket as unknown as typeof globalThis.WebSocket
   return {
     ...servers,
-    /** What an inbox would show. */
+    /** The sign-in code that would have been e-mailed. */
     codeFor: (email: string) => servers.backend.codeFor(email) ?? '',
     /** Simulates a missing network or an unreachable backend. Returns a function that ends the simulation. */
     disconnect: () => servers.steering.tell({ path: '/backend', refuse: true }),

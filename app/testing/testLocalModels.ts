@@ -40,7 +40,7 @@ export function createTestLocalModels() {
     hear: (name: string, text: string, more: Partial<LocalAsrResult> = {}) =>
       answer(name, { text, tokens: [], timestamps: [], audioSeconds: 2, tailMs: 1, computeRtf: 0.1, ...more }),
 
-    /** Fails the request as Electron does: with the main process's message inside one of its own. */
+    /** Fails the request as Electron does, by wrapping the main process's message in its own. */
     async refuse(name: string, message: string) {
       ;(await take(name)).reject(new Error(`Error invoking remote method 'channel': Error: ${message}`))
       await settle()

@@ -24,7 +24,7 @@ test("totals grow, and the day's figures restart at local midnight", () => {
   expect(updates()).toBe(2)
 })
 
-test('a dictation without words, or of an account that has left, is not counted', () => {
+test('a dictation is not counted if it is empty or its account has signed out', () => {
   recordLocalDictationUsage({ namespace, text: ' … ', audioSeconds: 4 })
   setStorageNamespace('ben')
   recordLocalDictationUsage({ namespace, text: 'Too late', audioSeconds: 4 })

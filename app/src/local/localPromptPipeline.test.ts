@@ -34,7 +34,7 @@ describe('the instruction', () => {
     expect(captureLocalCleanupFilter() !== null).toBe(isFiltered)
   })
 
-  test('with prompts off only the Formal style has one, with a hint for a fixed language', () => {
+  test('with prompts off, exists only for the Formal style, with a hint for a fixed language', () => {
     saveDictationStyleMode('casual')
     expect(captureLocalPrompt()).toBeNull()
     saveDictationStyleMode('formal')

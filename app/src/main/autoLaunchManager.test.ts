@@ -22,7 +22,7 @@ afterEach(() => {
   process.execPath = execPath
 })
 
-/** Null is a task that Windows has not registered yet. */
+/** Null stands for a task that Windows has not registered yet. */
 function installFromStore(state: number | null) {
   runOn('win32')
   app.isPackaged = true
@@ -77,7 +77,7 @@ it.each([
   expect([await autoLaunch.setAutoLaunchEnabled(wanted), stored.get('autoLaunchEnabled')]).toEqual([inEffect, inEffect])
 })
 
-it('keeps a login item off once the user has chosen so, and follows a change made in the system', async () => {
+it('keeps a login item off once the user has disabled it, and follows a change made in the system', async () => {
   runOn('darwin')
   app.isPackaged = true
   let openAtLogin: boolean | undefined

@@ -148,7 +148,7 @@ it('ends the conversation when the account changes, and only then', async () => 
   expect(sent).toEqual([])
 })
 
-it('hands out no context and reports nothing in Local mode', async () => {
+it('returns no context and reports nothing in Local mode', async () => {
   answer(await speak())
   vi.mocked(isLocalNetworkLockEnabled).mockReturnValue(true)
   expect(() => manager.getPayload()).toThrow('Cloud Ask is unavailable in Local')

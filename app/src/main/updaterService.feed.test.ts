@@ -1,4 +1,4 @@
-/** The real update client against the servers' feed. Only what it needs of Electron is made up. */
+/** The real update client against the servers' feed. Only the Electron APIs that it uses are faked. */
 import { EventEmitter } from 'node:events'
 import { writeFileSync } from 'node:fs'
 import { request } from 'node:http'

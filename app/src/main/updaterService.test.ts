@@ -73,7 +73,7 @@ it.each([{ platform: 'win32' }, { isPackaged: false }])('loads no client with %j
   expect(loadUpdateClient).not.toHaveBeenCalled()
 })
 
-it('tells the client of each new feed once, and downloads nothing without an update', async () => {
+it('passes each new feed to the client once, and downloads nothing without an update', async () => {
   const { client, ...updater } = await start({ offers: false })
   for (const address of ['https://a.example/latest-mac.yml', 'https://a.example/', '']) {
     updater.configureAppUpdaterFeedUrl(address)
@@ -83,7 +83,7 @@ it('tells the client of each new feed once, and downloads nothing without an upd
   expect(client.downloadUpdate).not.toHaveBeenCalled()
 })
 
-it('installs one second after the download, once volume and clipboard are back', async () => {
+it('installs one second after the download, once the volume and clipboard are restored', async () => {
   const { client, ...updater } = await start()
   const downloaded = { phase: 'downloaded', version: '2.0.0', progressPercent: 100, transferredBytes: 80 }
   expect(await updater.checkForUpdatesAndDownload()).toMatchObject(downloaded)

@@ -246,7 +246,7 @@ describe('the floating button', () => {
     ['{"x":500,"y":40}', { x: 600, y: 40 }],
     ['{"x":500,"y":40,"windowWidth":244}', { x: 500, y: 40 }],
     ['{"x":"500","y":40}', null],
-  ])('saved as %s stands at %o', (text, position) => {
+  ])('saved as %s is positioned at %o', (text, position) => {
     page.localStorage.setItem('anon::microphoneSavedPosition', text)
     expect(button.getSavedPosition()).toEqual(position)
   })

@@ -1,4 +1,4 @@
-/** Ways through the onboarding, for page tests and journeys. */
+/** Helpers that step through the onboarding, for page tests and journeys. */
 import type { Page } from 'playwright-core'
 import type { Servers } from '../../../servers/start'
 

@@ -35,7 +35,7 @@ export const findOverflows = (page: Page): Promise<string[]> =>
   page.locator('main *').evaluateAll((elements) =>
     elements
       .filter((element) => element instanceof HTMLElement && element.clientWidth > 1)
-      // A quiet button may reach a little into the padding, so that its content lines up with the text above it.
+      // A borderless button may reach a little into the padding, so that its content lines up with the text above it.
       .filter((element) => element.scrollWidth > element.clientWidth + 8)
       .filter((element) => getComputedStyle(element).textOverflow !== 'ellipsis')
       .map((element) => element.textContent.slice(0, 80)),

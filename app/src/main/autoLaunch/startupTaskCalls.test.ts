@@ -31,7 +31,7 @@ function createObject(methods: Record<number, Method>): bigint {
   return object
 }
 
-/** It is still running when it is first asked. */
+/** The operation is still running at the first poll. */
 function createOperation(getResults: Method): bigint {
   let polls = 0
   const status: Method = (_self, result) => give(result, polls++ ? 1 : 0, 'int32')

@@ -92,7 +92,7 @@ describe('with the model installed', () => {
     expect(nothing).toMatchObject({ text: '', audioSeconds: 0, computeRtf: null })
   })
 
-  it('reports half a sample to the session’s page, and goes on', async () => {
+  it('reports an incomplete audio sample to the session’s page, and continues', async () => {
     await ask('local-asr:start-session', { sessionId: 'one' })
     ask('local-asr:audio', 'one', new Uint8Array(3))
     ask('local-asr:audio', 'one', play('yes'))

@@ -57,7 +57,7 @@ beforeEach(async () => {
 })
 afterEach(() => unloadLocalLlm())
 
-it('lists the models, and reads a stored choice that has left the catalog as the default', () => {
+it('lists the models, and falls back to the default when the stored choice is no longer in the catalog', () => {
   stored.set('localTextActions.modelId', 'retired')
   const { models, activeModelId } = ask('local-llm:get-status')
   expect(activeModelId).toBe(DEFAULT)
@@ -93,7 +93,7 @@ describe('with the default model installed', () => {
     expect([(await selected).activeModelId, worker.isKilled]).toEqual([OTHER, true])
   })
 
-  it('unloads for the deletion of the active model only, which stays the choice', async () => {
+  it('unloads only when the active model is deleted, and keeps that model selected', async () => {
     models.install(OTHER)
     const worker = await warmWorker()
     await ask('local-llm:delete-model', OTHER)
@@ -145,7 +145,7 @@ describe('with the default model installed', () => {
     expect(await outcome).toBe(expected)
   })
 
-  it('refuses a rewrite that it cannot take before the model runs', async () => {
+  it('rejects an invalid, oversized or excess rewrite before the model runs', async () => {
     expect(await rewrite({ requestId: 'not an id' })).toBe('Invalid prompt request')
     expect(await rewrite({ prompt: 'x'.repeat(8001) })).toBe('local-prompt-too-long')
     for (let count = 0; count < 8; count++) void rewrite({ requestId: `job-${count}` })

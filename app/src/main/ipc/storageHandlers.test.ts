@@ -120,13 +120,13 @@ describe('deleting an account’s data', () => {
     expect(recordings()).toEqual([2, 3, 4].map((name) => `transcript-${name}.webm`))
   })
 
-  it('says so when no history can be decrypted, and still removes the data file', () => {
+  it('reports that no history can be decrypted, and still removes the data file', () => {
     safeStorage.isEncryptionAvailable.mockReturnValue(false)
     expect(ask('storage-delete', { accountId: ADA })).toMatchObject({ success: false })
     expect([recordings().length, fs.existsSync(dataFileOf(ADA))]).toEqual([4, false])
   })
 
-  it('goes on to the recordings when the data file cannot be removed', () => {
+  it('still deletes the recordings when the data file cannot be removed', () => {
     app.getPath.mockImplementation((name) => at(name === 'documents' ? 'no\0folder' : name))
     expect(ask('storage-delete', { accountId: ADA })).toMatchObject({ success: false })
     expect(fs.existsSync(recording(1))).toBe(false)
@@ -159,7 +159,7 @@ describe('a backup', () => {
     expect(answer).toMatchObject({ success: true, manifest: JSON.parse(entries['manifest.json']) })
   })
 
-  it('in full holds nothing of another account, and leaves out a recording that cannot be read', async () => {
+  it('of everything holds no data of another account, and leaves out a recording that cannot be read', async () => {
     fs.mkdirSync(recording(0))
     put(at('userData/audio/other.webm'), 'no recording')
     expect(await backUp({ categories: [], includeAudio: true })).toMatchObject({
@@ -184,7 +184,7 @@ describe('a backup', () => {
     expect(String(execFileSync('unzip', ['-t', at('chosen.zip')]))).toContain('No errors detected')
   })
 
-  it('reports a place that cannot be written, and a cancelled dialog', async () => {
+  it('reports an unwritable destination, and a cancelled dialog', async () => {
     expect(await ask('storage-export-archive', { data: {} })).toEqual({ canceled: true })
     expect(await backUp({ categories: [], includeAudio: true }, at('missing/a.zip'))).toMatchObject({ success: false })
   })

@@ -58,7 +58,7 @@ it('shares the worker between sessions with the same terms in any order', async 
   expect(workers.started).toHaveLength(1)
 })
 
-it('keeps other terms and a repeated id out while a session runs', async () => {
+it('refuses different terms and a duplicate id while a session runs', async () => {
   const worker = await runningSession('one', 'Ada')
   expect(await preload('Zoë')).toEqual({ deferred: true })
   await expect(start('two', 'Zoë')).rejects.toThrow(BUSY)
@@ -95,7 +95,7 @@ it('never starts a session that was cancelled while the model loaded', async () 
   expect(first.types).toEqual(['load'])
 })
 
-it('keeps a load that a session reserved while a preload for other terms waited', async () => {
+it('defers a waiting preload for other terms when a session has reserved the loading worker', async () => {
   void preload('Ada')
   const worker = await workers.at(0)
   const waiting = preload('Zoë')
@@ -131,7 +131,7 @@ it('loads nothing more once a worker has refused to exit', async () => {
   expect(workers.started).toHaveLength(1)
 })
 
-it('a crash fails what waits, frees the glossary, and the next session gets a new worker', async () => {
+it('a crash fails the pending requests, frees the glossary, and the next session gets a new worker', async () => {
   const crashed = await runningSession('one', 'Ada')
   const ended = service.endLocalAsrSession('one')
   await crashed.asked('end')
@@ -149,7 +149,7 @@ it('tries a failed load again, with a new worker', async () => {
   await (await workers.at(1)).asked('load')
 })
 
-it('unloads after ten idle minutes, but never under a running session', async () => {
+it('unloads after ten idle minutes, but never during a session', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const worker = await runningSession('long')
   await vi.advanceTimersByTimeAsync(3 * IDLE_UNLOAD_MS)

@@ -36,7 +36,7 @@ it('downloads, verifies and unpacks the model, and leaves nothing else behind', 
   expect(leftOnDisk()).toEqual([])
 })
 
-it('keeps what it has after a network failure, and resumes from there', async () => {
+it('keeps the partial download after a network failure, and resumes from there', async () => {
   const { steering } = await offerTinyModels()
   steering.tell({ path: '/', times: 1, stallsAfterBytes: 1000 })
   steering.tell({ path: '/', times: 1, answer: { status: 404 } })

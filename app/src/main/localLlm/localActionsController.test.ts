@@ -55,7 +55,7 @@ beforeEach(() => {
   })
 })
 
-/** As the Ask window last got it. */
+/** The state last sent to the Ask window. */
 const shown = () =>
   vi.mocked(sendToAskWindow).mock.calls.findLast(([name]) => name === 'local-actions:state')?.[1] as LocalActionsState
 const run = (request: Partial<LocalActionRequest>) => ask('local-actions:run', { sessionId: shown().id, ...request })
@@ -146,7 +146,7 @@ describe('a request', () => {
     ['a cancel', () => ask('local-actions:cancel')],
     ['a change of the model', localActionsModelChanged],
     ['a new conversation', startNewConversation],
-  ])('streams, admits no second one, and changes nothing after %s', async (_name, interrupt) => {
+  ])('streams, refuses a second request, and changes nothing after %s', async (_name, interrupt) => {
     let finish = () => {}
     vi.mocked(runLocalLlm).mockImplementationOnce((_request, onToken) => {
       for (const piece of ['The ', 'keeper']) onToken?.(piece)
@@ -229,7 +229,7 @@ describe('Insert', () => {
     await run({ command: 'Correct?' })
   })
 
-  it('falls back to the clipboard, and a later success clears that notice and uses the window up', async () => {
+  it('falls back to the clipboard, and a later success clears that notice and disables Insert', async () => {
     vi.mocked(restoreSourceWindow).mockResolvedValueOnce(false)
     expect(await insert()).toBe(false)
     expect([shown().error, await clipboard.readText()]).toEqual(['paste-manually', 'The keeper was late.'])

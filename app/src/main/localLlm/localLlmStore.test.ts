@@ -27,7 +27,7 @@ it('reads an unchanged file only once, also after a restart, and a changed one a
   utimesSync(file, 1000, 1000)
   expect(await verifyInstalledLlm(model)).toBe(file)
 
-  // Only a verification that trusts the marker overlooks this.
+  // This change goes unnoticed only if the verification trusts the marker.
   writeFileSync(file, Buffer.alloc(model.sizeBytes))
   utimesSync(file, 1000, 1000)
   vi.resetModules()

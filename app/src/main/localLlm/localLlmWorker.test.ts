@@ -1,4 +1,4 @@
-/** The real worker and the real runtime, on the tiny text models. Their answers show what has reached them. */
+/** The real worker and the real runtime, on the tiny text models. Their answers show what input they received. */
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { offerTinyModels, runRealWorkers } from '../../../testing/localModels'
 import type { LocalLlmMessage, LocalLlmRequest } from '../../shared/localLlm'

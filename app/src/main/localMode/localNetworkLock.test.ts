@@ -43,7 +43,7 @@ it('is on from the start of the next launch, and stays on when the settings are 
   expect(next.passes('https://cloud.example/')).toBe(false)
 })
 
-it('closes even when that cannot be saved', async () => {
+it('blocks requests even when the setting cannot be saved', async () => {
   const lock = await launch()
   vi.spyOn(stored, 'set').mockImplementation(() => {
     throw new Error('disk full')

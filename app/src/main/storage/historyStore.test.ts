@@ -44,7 +44,7 @@ it('stores each account’s history separately and encrypted', () => {
   expect(JSON.stringify(store.readAll())).not.toContain('secret')
 })
 
-it('adds or replaces a single entry, but only in a list that it can read', () => {
+it('adds or replaces a single entry, but only if the stored list is readable', () => {
   write('user-a', entry(1), entry(2))
   expect([entry(1, 'new'), entry(3)].map((each) => start().writeEntry('user-a', each))).toEqual([true, true])
   expect(start().writeEntry('user-b', entry(4))).toBe(false)
@@ -71,7 +71,7 @@ describe('a pending entry', () => {
     expect(start().readAllHistories('user-b').others.entries).toEqual([entry(1), pending(2, 'secret')])
   })
 
-  it('is kept when another dictation ends, and replaced when its own does', () => {
+  it('is kept when another dictation ends, and replaced when its own dictation ends', () => {
     histories.writeEntry('user-a', pending(3))
     histories.writeEntry('user-a', entry(2))
     expect(read('user-a')).toEqual([entry(1), entry(2), pending(3)])

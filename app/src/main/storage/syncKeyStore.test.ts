@@ -21,7 +21,7 @@ beforeEach(() => {
 })
 afterEach(() => rmSync(path.dirname(file), { recursive: true }))
 
-it('keeps each account’s key apart and encrypted', () => {
+it('stores each account’s key separately and encrypted', () => {
   writeSyncKey(store, working, 'user-a', 'first key')
   writeSyncKey(store, working, 'user-a.b', 'second key')
   expect(readFileSync(file, 'utf8')).not.toMatch(new RegExp(`first key|${btoa('first key')}`))

@@ -57,7 +57,7 @@ it('draws the Windows icon once for four scales, with the dot only for an update
   ])
   expect(pixelsOf(plain.get(1))).not.toContainEqual(RED)
   expect(pixelsOf(badged.get(1))[12 * 16 + 12]).toEqual(RED)
-  // A bar of the wave, and the room beside it: a logo on a tile would be a plain white square.
+  // Checks a bar of the wave and the gap beside it: a logo on a tile would be a plain white square.
   const large = pixelsOf(plain.get(2))
   expect(large[16 * 32 + 15]).toEqual(WHITE)
   expect(large[4 * 32 + 8]?.[3]).toBeLessThan(32)

@@ -68,7 +68,7 @@ test('in Local mode the selection goes to Local Ask, with the window that was in
   expect(startPromptRecording).not.toHaveBeenCalled()
 })
 
-test('in Local mode an open prompt menu is not mistaken for the window to answer into', async () => {
+test('in Local mode an open prompt menu is not mistaken for the insertion target', async () => {
   let inFront = { bundle: 'menu' }
   vi.mocked(isLocalNetworkLockEnabled).mockReturnValue(true)
   vi.mocked(captureSourceWindow).mockImplementation(async () => inFront)

@@ -85,7 +85,7 @@ describe.runIf(isLinux)('in Chromium', () => {
     expect((await measure(trimmed)).durationSeconds).toBeCloseTo(SECONDS - 20, 0)
   })
 
-  it.each(['aac', 'flac', 'opus'])('reads on after a damaged spot in a .%s file', async (extension) => {
+  it.each(['aac', 'flac', 'opus'])('continues after a damaged spot in a .%s file', async (extension) => {
     const path = makeMedia(join(folder, `damaged.${extension}`), ...STEREO_TONE, '-ar', '16000')
     const bytes = readFileSync(path)
     // In an Ogg file the damage has to hit the header of a page.
@@ -106,12 +106,12 @@ describe.runIf(isLinux)('in Chromium', () => {
     await expect(measure(makeMedia(join(folder, 'a.mpg'), ...options))).rejects.toThrow('cannot be read')
   })
 
-  it('stops soon after the longest length that its caller takes', async () => {
+  it('stops soon after the maximum length that the caller accepts', async () => {
     const { durationSeconds } = await measure(makeMedia(join(folder, 'long.wav'), ...STEREO_TONE), 10)
     expect(durationSeconds).toSatisfy((seconds) => seconds > 10 && seconds < SECONDS - 1)
   })
 
-  it('lets the page work between two blocks, so that a stop gets through', async () => {
+  it('yields to the event loop between blocks, so that a stop takes effect', async () => {
     await page.locator('input').setInputFiles(makeMedia(join(folder, 'plain.wav'), ...STEREO_TONE, '-ar', '16000'))
     const decoding = page.evaluate(() => {
       const file = document.querySelector('input')?.files?.[0] as File

@@ -250,7 +250,7 @@ describe('stopping', () => {
     expect(sentParts()).toEqual(['1', '2'])
   })
 
-  it('does not spend the own key when Stop comes while a restored file is being read', async () => {
+  it('does not use the own key when Stop comes while a restored file is being read', async () => {
     setProviderMode('bring-your-key')
     addFiles('a')
     await reload()
@@ -333,7 +333,7 @@ describe('stopping', () => {
 })
 
 describe('after a reload', () => {
-  it('shows finished files from History, runs waiting ones from the disk and brings a moved one back', async () => {
+  it('shows finished files from History, runs waiting ones from the disk and recovers a moved one', async () => {
     addFiles('edited', 'deleted')
     await queue.start()
     addFiles('moved', 'replaced', 'waiting')
@@ -417,7 +417,7 @@ describe('History', () => {
   it.each([
     [2 * 2 ** 20, true],
     [2 * 2 ** 20 + 1, false],
-  ])('takes two files of %d bytes that differ at the end for the same recording: %s', async (size, isSame) => {
+  ])('treats two files of %d bytes that differ at the end as the same recording: %s', async (size, isSame) => {
     const [one, other] = await Promise.all(
       ['x', 'y'].map((end) => getSourceHash(new Blob([new Uint8Array(size - 1), end]))),
     )
@@ -425,7 +425,7 @@ describe('History', () => {
   })
 })
 
-describe('when the account goes', () => {
+describe('when the account changes or its data is deleted', () => {
   it.each([1, 2])('saves nothing of part %d for the next user, and gives each their own page', async (heldPart) => {
     setStorageNamespace('grace')
     addFiles('hers')

@@ -34,7 +34,7 @@ it.each([
   expect(transcriptFileName(fileName, 'md')).toBe(name)
 })
 
-it('numbers names that differ only in case, and passes over a number that is taken', () => {
+it('numbers names that differ only in case, and skips a number that is taken', () => {
   const names = ['call.md', 'call (2).md', 'Call.md', 'call.md']
   expect(uniqueFileNames(names)).toEqual(['call.md', 'call (2).md', 'Call (3).md', 'call (4).md'])
 })

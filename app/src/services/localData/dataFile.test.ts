@@ -82,7 +82,7 @@ const loadModules = async () => ({
 const settle = () => vi.advanceTimersByTimeAsync(0)
 const afterTheDelay = () => vi.advanceTimersByTimeAsync(1000)
 
-/** A start of the main window. The window storage stays, and what the earlier page was waiting for never happens. */
+/** Simulates a start of the main window. The window storage is kept; the previous page's pending calls never finish. */
 async function start() {
   vi.clearAllTimers()
   vi.resetModules()
@@ -95,7 +95,7 @@ async function start() {
   app.setupDataFile()
 }
 
-/** Holds back the next answer; returns the function that lets it go. */
+/** Holds back the next answer; returns a function that releases it. */
 function holdNext(request: typeof bridge.writePersistentData | typeof bridge.readPersistentData) {
   const original = request.getMockImplementation() as (...args: unknown[]) => Promise<never>
   let release = () => {}
@@ -151,7 +151,7 @@ describe('the snapshot', () => {
     expect(app.aggregateAllData(['usage'])).toEqual({})
   })
 
-  it('is gathered without asking for a write, although the getters add defaults', async () => {
+  it('is collected without triggering a write, although the getters add defaults', async () => {
     app.aggregateAllData()
     await afterTheDelay()
     expect(bridge.writePersistentData).not.toHaveBeenCalled()
@@ -163,7 +163,7 @@ describe('the snapshot', () => {
     expect(app.getSmartGlossary()).toEqual([])
   })
 
-  it('is taken back when the storage is full halfway', () => {
+  it('is rolled back when the storage fills up during a restore', () => {
     app.saveSmartGlossary(['mine'])
     app.addTranscriptionToHistory(entry(5))
     const before = app.aggregateAllData()
@@ -225,7 +225,7 @@ describe('the writer', () => {
     expect(files.get(ADA)?.language).toBe('de')
   })
 
-  it('makes up for a write that an account switch cut off, and mixes no accounts', async () => {
+  it('repeats a write that an account switch interrupted, without mixing accounts', async () => {
     app.saveLanguage('de')
     void app.persistSnapshotNow()
     app.setStorageNamespace('bob')

@@ -133,7 +133,7 @@ describe('a new or changed entry', () => {
     expect(storedTimestamps()).toEqual([1, 2])
   })
 
-  it.each([false, true])('takes along an entry that could not be stored (after a reload: %s)', async (reloads) => {
+  it.each([false, true])('also saves an earlier entry that failed (after a reload: %s)', async (reloads) => {
     failure = 'refuses'
     history.addTranscriptionToHistory(entry(2))
     await answers()

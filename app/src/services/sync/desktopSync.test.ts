@@ -54,7 +54,7 @@ function before(name: string, happen: (signal?: AbortSignal | null) => unknown) 
   }
 }
 
-/** Settles after all that is queued, without a request of its own. */
+/** Waits for all queued work, without sending a request. */
 const chainEnd = () => main.connectThisDevice({ recoveryKey: '', includeHistory: false }).catch(() => {})
 const countRuns = () => requests.filter((address) => address.includes('sync_keys')).length
 
@@ -154,7 +154,7 @@ describe('a run', () => {
     expect(main.storageGetItem('e2ee_sync_state')).toBe(bobsState)
   })
 
-  it('keeps the key without a session, and goes on when there is one again', async () => {
+  it('keeps the key without a session, and resumes when there is one again', async () => {
     await main.endSession()
     main.startSyncController()
     await chainEnd()
@@ -219,7 +219,7 @@ describe('the controller', () => {
     requests.length = 0
   })
 
-  it('gathers history changes into one sync, also without a data file', async () => {
+  it('batches history changes into one sync, even without a data file', async () => {
     for (const timestamp of [1, 2, 3]) {
       main.addTranscriptionToHistory({ timestamp, text: 'Hello.' })
       expect(await after(2999)).toBe(0)
@@ -234,7 +234,7 @@ describe('the controller', () => {
     expect(await after(10_000)).toBe(1)
   })
 
-  it('syncs on focus and on a returning network once a minute at most', async () => {
+  it('syncs at most once a minute on focus and on reconnection', async () => {
     const runs = []
     for (const event of ['focus', 'online', 'online']) {
       device.page.dispatchEvent(new Event(event))

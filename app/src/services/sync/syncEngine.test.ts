@@ -54,7 +54,7 @@ const resyncHistory = ({ stateStore }: SyncTestDevice) => stateStore.save(prepar
 const query = async <Row>(statement: string, ...values: unknown[]) =>
   (await servers.backend.database.query<Row>(statement, [laptop.userId, ...values])).rows
 
-/** Something happens while the answer to the first such request is on its way. */
+/** Runs an action while the response to the first such request is in flight. */
 function meanwhile(device: SyncTestDevice, request: keyof SyncApi, happen: () => unknown): { api: Partial<SyncApi> } {
   const send = device.api[request] as (...args: unknown[]) => Promise<unknown>
   const first = async (...args: unknown[]) => {
@@ -91,7 +91,7 @@ const everyList = (device: SyncTestDevice) =>
     ),
   )
 
-it('brings everything to another device, while neither the database nor the state holds what it must not', async () => {
+it('syncs everything to another device, and leaks no private data to the database or the sync state', async () => {
   fillEveryList(laptop)
   setHistory(laptop, 100)
   await syncInTurn(laptop, desktop)
@@ -122,12 +122,12 @@ it('merges a device’s own terms in their order, and passes deletions on', asyn
   setTerms(spare, 'Own')
   await syncInTurn(desktop, laptop)
   expect(terms(laptop)).toEqual([])
-  // A deletion from before a device joined does not reach what it brings along.
+  // A deletion made before a device joined does not affect that device's own entries.
   await syncInTurn(spare, laptop)
   expect(terms(laptop)).toEqual(['Own'])
 })
 
-it('takes the other value when a write comes second', async () => {
+it('accepts the other device’s value when that device wrote first', async () => {
   setMail(desktop, 'second')
   const stats = await desktop.sync(
     meanwhile(desktop, 'pullSince', () => {
@@ -160,7 +160,7 @@ it('lets two devices with 50 different facts each keep their own', async () => {
   await expectSettled(laptop, desktop)
 })
 
-it('does not take imported commands without aliases for a lost list', async () => {
+it('does not mistake imported commands without aliases for a lost list', async () => {
   laptop.use(() => restoreAllData({ customCommands: { bye: 'Bye' }, customCommandAliases: {} }, getStorageNamespace()))
   await laptop.sync()
   laptop.use(() => saveCustomCommands({}))
@@ -241,7 +241,7 @@ describe('history', () => {
     expect([history(laptop), history(desktop)]).toEqual([[], []])
   })
 
-  it('takes a deletion later when the stored entries cannot be read now', async () => {
+  it('postpones a deletion while the stored entries cannot be read', async () => {
     setHistory(laptop, 1, 2)
     await syncInTurn(laptop, desktop)
     setHistory(laptop, 2)
@@ -264,7 +264,7 @@ describe('history', () => {
     await expectSettled(laptop, desktop)
   })
 
-  it('is forgotten by the state long after the server dropped it, in the order of its last writes', async () => {
+  it('is pruned from the sync state long after the server dropped it, least recently written first', async () => {
     setTerms(laptop, 'Kubernetes')
     setHistory(laptop, 1, 2)
     await syncInTurn(laptop, desktop)
@@ -318,7 +318,7 @@ describe('the server', () => {
     expect([terms(desktop), terms(laptop).length]).toEqual([['Intact'], 6])
   })
 
-  it('lets another account read and write no row', async () => {
+  it('does not let another account read or write any row', async () => {
     setTerms(laptop, 'Private')
     await laptop.sync()
     const readRows = () => query<object>('select * from sync_records join sync_keys using (user_id) where user_id = $1')
@@ -339,12 +339,12 @@ describe('the server', () => {
     expect((await client.from('sync_keys').upsert(key)).error?.code).toBe('42501')
     const deletion = { ...own, ...row, version: 2, deleted: true } as never
     expect(await api.putRecords([deletion])).toMatchObject([{ status: 'conflict', version: 0 }])
-    // Not even the owner gets round the version rule.
+    // Even the owner cannot bypass the version check.
     await laptop.client.from('sync_records').update({ version: 9 }).match(own)
     expect(await readRows()).toEqual(before)
   })
 
-  it('forgets everything with the account', async () => {
+  it('deletes everything along with the account', async () => {
     setTerms(laptop, 'Private')
     await laptop.sync()
     await query('delete from auth.users where id = $1')

@@ -94,7 +94,7 @@ async function play(seed: number) {
       fates.set(key, fate)
       write(device, fate)
     } else if (held.length && chance(0.35)) remove(device, pick(held))
-    // Among the newest few, so that devices get in each other's way.
+    // Among the newest few, so that the devices' edits conflict.
     else write(device, pick(all.slice(-3)))
   }
 
@@ -131,7 +131,7 @@ async function play(seed: number) {
         },
         stateStore: {
           load: stateStore.load,
-          // The application ends at the worst moment: data has changed, and the state does not know yet.
+          // The application exits at the worst moment: the data has changed, but the sync state is not saved yet.
           save(state) {
             if (!chance(0.06)) return stateStore.save(state)
             seen.restarts++

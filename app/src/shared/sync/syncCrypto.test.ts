@@ -33,7 +33,7 @@ describe('a recovery key', () => {
   })
 })
 
-it('base64 is the standard one at every length', () => {
+it('base64 matches the standard encoding at every length', () => {
   for (const length of [...Array(40).keys(), 700_001]) {
     const bytes = Buffer.from(Array.from({ length }, (_, index) => index * 37))
     expect(bytesToBase64(bytes)).toBe(bytes.toString('base64'))
@@ -44,7 +44,7 @@ it('base64 is the standard one at every length', () => {
 })
 
 describe('a record', () => {
-  it('hides its length in a bucket', () => {
+  it('is padded to hide its length', () => {
     const sizes = [0, 252, 253, 65_532, 65_533, 131_068, 131_069].map(paddedSize)
     expect(sizes).toEqual([256, 256, 512, 65_536, 131_072, 131_072, 196_608])
     expect(encryptRecord(encKey, meta, { term: 'x'.repeat(150) })).toHaveLength(sealed.length)

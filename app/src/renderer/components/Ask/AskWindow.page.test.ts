@@ -77,7 +77,7 @@ pageTest(
   },
 )
 
-pageTest('follows a spoken question, and takes no other until it has ended', async ({ open, main }) => {
+pageTest('tracks a spoken question, and accepts no other until it ends', async ({ open, main }) => {
   const page = await openAsk(open, main)
   await page.getByRole('textbox').fill('Next')
   await main.send('ask:recording', { isRecording: true, isPrompt: true })
@@ -97,7 +97,7 @@ pageTest('follows a spoken question, and takes no other until it has ended', asy
   await expect.poll(() => main.received('ask-window:submit-text')).toEqual([['Next']])
 })
 
-pageTest('keeps the caret of somebody who types, and closes on the second Escape', async ({ open, main }) => {
+pageTest('keeps the caret while the user types, and closes on the second Escape', async ({ open, main }) => {
   const page = await openAsk(open, main)
   const field = page.getByRole('textbox')
   await field.fill('One')
@@ -125,7 +125,7 @@ pageTest('offers Insert for the current destination only, and says when to paste
   expect(main.received('ask-window:insert')).toEqual([['one', 'newest']])
 })
 
-pageTest('lists recent conversations for the keyboard, also when they come late', async ({ open, main }) => {
+pageTest('recent conversations work by keyboard, even if they load late', async ({ open, main }) => {
   const page = await openAsk(open, main)
   await main.send('ask:answer', answer())
   await button(page, 'Recent conversations').click()

@@ -41,7 +41,7 @@ async function openOtherDevice(servers: Servers, account: TestAccount) {
 }
 
 pageTest(
-  'turning on needs consent, and the key stays on show until it is saved',
+  'turning sync on needs consent, and the key stays visible until it is saved',
   async ({ open, servers, account }) => {
     const page = await open(SYNC_SETTINGS, {
       settings: { smart_glossary: ['Kubernetes'] },
@@ -126,7 +126,7 @@ pageTest('a user without the recovery key starts over with a new one', async ({ 
   expect(await readRows(servers, account)).toEqual([])
 })
 
-pageTest('open pages show what arrives, and their next save deletes none of it', async ({ open, servers, account }) => {
+pageTest('open pages show synced changes and keep them on the next save', async ({ open, servers, account }) => {
   const other = await openOtherDevice(servers, account)
   const page = await open(SYNC_SETTINGS)
   await connectWithKey(page, other.recoveryKey)

@@ -21,7 +21,7 @@ const row = (page: Page, name: string) => page.getByRole('listitem', { name, exa
 const pick = (page: Page, ...files: string[]) => page.locator('input[type=file]').setInputFiles(files)
 const focused = (page: Page) => page.evaluate(() => document.activeElement?.textContent)
 
-test('files that cannot be transcribed each say why, and the queue goes on', async ({ open, servers, inFolder }) => {
+test('each failed file shows its reason, and the queue continues', async ({ open, servers, inFolder }) => {
   for (const name of ['empty.wav', 'huge.mp4']) writeFileSync(inFolder(name), '')
   truncateSync(inFolder('huge.mp4'), 2 ** 30 + 1)
   writeFileSync(inFolder('notes.mp3'), 'This is no sound.')

@@ -68,7 +68,7 @@ pageTest('only downloads that lost the network start again when it returns', asy
   await expect.poll(() => main.received('local-asr:download-model')).toHaveLength(2)
 })
 
-pageTest('Home leads to the download, which is still followed after a visit to another tab', async ({ open, main }) => {
+pageTest('Home links to the download, whose progress survives a visit to another tab', async ({ open, main }) => {
   const models = answerLocalModels(main, { installed: [] })
   const page = await open('/', TIP_SEEN)
   await page.getByRole('link', { name: 'Set up local model' }).click()
@@ -126,7 +126,7 @@ pageTest(
     await page.reload()
     await button(page, 'Got it').click()
     await page.reload()
-    // A dialog would take the click.
+    // An open dialog would intercept the click.
     await button(page, 'Show me how').click()
   },
 )

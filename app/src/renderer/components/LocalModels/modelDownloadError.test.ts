@@ -14,7 +14,7 @@ it.each([
   expect(parseModelDownloadError(error)).toEqual(expected)
 })
 
-it('does not take an aborted connection for a cancel', () => {
+it('does not mistake an aborted connection for a cancel', () => {
   expect(isCancel(wrapped('AbortError: This operation was aborted'))).toBe(true)
   expect(isCancel(wrapped('Error: download-network: net::ERR_CONNECTION_ABORTED'))).toBe(false)
 })

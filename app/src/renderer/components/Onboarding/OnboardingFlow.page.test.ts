@@ -130,7 +130,7 @@ for (const [isSeen, heading, saved] of [
   })
 }
 
-pageTest('a profile reload keeps the place, and a failed finish can be repeated', async ({ open, servers }) => {
+pageTest('a profile reload keeps the step, and a failed finish can be retried', async ({ open, servers }) => {
   const page = await open('/', NEW_USER)
   await passSetup(page)
   await click(page, 'Skip', 'YouTube', 'Reddit', 'Code', 'Email', 'Notes and docs', 'Email')
@@ -268,7 +268,7 @@ pageTest('macOS adds the Accessibility permission and notifications', async ({ o
     )
 })
 
-pageTest('the shortcuts named are those that are set', async ({ open, main }) => {
+pageTest('the texts name the configured shortcuts', async ({ open, main }) => {
   main.store.set('enableDoubleTapDictation', false).set('recordHotkey', 'Control+Shift+D').set('cancelHotkey', 'Alt+F9')
   const page = await open('/', { ...NEW_USER, prepare: poseAs('Win32') })
   await passSetup(page)
@@ -285,7 +285,7 @@ pageTest('the shortcuts named are those that are set', async ({ open, main }) =>
   ])
 })
 
-pageTest('the exercises follow what is typed, and analytics get none of it', async ({ open, servers }) => {
+pageTest('the exercises react to typed text, and keep it out of analytics', async ({ open, servers }) => {
   const page = await open('/', { ...NEW_USER, prepare: (page) => page.clock.install() })
   const raise = (name: string, detail: object) =>
     page.evaluate(([name, detail]) => window.dispatchEvent(new CustomEvent(name, { detail })), [name, detail] as const)

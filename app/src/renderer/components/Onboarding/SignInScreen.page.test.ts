@@ -41,7 +41,7 @@ pageTest('an error appears under the button that caused it', async ({ open, main
   await expectError('Verify & continue', 'expired')
 })
 
-pageTest('a new account goes from its code to the set-up without a glimpse of the pages', async ({ open, servers }) => {
+pageTest('a new account goes from its code to the set-up, with no flash of the pages', async ({ open, servers }) => {
   const page = await open('/', { account: null })
   const seen = await page.evaluateHandle(() => {
     const seen = { sidebar: false }

@@ -80,7 +80,7 @@ pageTest('on macOS the banner starts the update, follows it and offers a retry',
 })
 
 pageTest(
-  'a blocked version covers even the sign-in screen until the policy relents',
+  'a blocked version covers even the sign-in screen until the policy allows it',
   async ({ open, main, servers }) => {
     servers.automation.setVersionPolicy({ minSupportedVersion: '9.0.0' })
     const page = await open('/', { account: null })

@@ -20,7 +20,7 @@ async function publishNotes({ backend }: Servers) {
 const notes = (page: Page) => page.getByRole('dialog', { name: "What's new in Vudedir" })
 const withClock = { prepare: (page: Page) => page.clock.install() }
 
-/** Home has settled, and much more time than a quiet moment has passed. */
+/** Waits until Home has settled and the delay before the dialog is long past. */
 async function expectNoAnnouncement(page: Page) {
   await page.getByText(/^Press .* to dictate$/).waitFor()
   await page.clock.runFor(5000)

@@ -5,7 +5,7 @@ import { storedSetting, submitDialog } from '../../../../testing/pages/forms'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
-pageTest('terms are added, respelled and deleted, and none that arrived meanwhile is lost', async ({ open }) => {
+pageTest('terms are added, edited and deleted without losing ones added elsewhere', async ({ open }) => {
   const page = await open('/glossary')
   const terms = () => storedSetting(page, 'smart_glossary')
   await button(page, 'Add term').press('Enter')

@@ -62,14 +62,14 @@ pageTest('ten entries show at a time, and "Select all" exports those beyond them
   expect(await focused(page)).toMatch(/^Select entry from .*4:30:01/)
 })
 
-pageTest('a deletion waits for its undo, and is committed by time or by leaving the page', async ({ open, main }) => {
+pageTest('a deletion can be undone until its time-out or until the page is left', async ({ open, main }) => {
   const page = await open('/history', { history: entries(3) })
   await rows(page).first().waitFor()
   await pauseClock(page)
   await deleteRow(action(page, 'Text 0.', 'Delete entry'))
   expect(await focused(page)).toBe('Transcription History')
   expect(await rows(page).count()).toBe(2)
-  // The first key leads to the toasts.
+  // The first key press moves the focus to the toasts.
   for (const key of ['Alt+KeyT', 'Tab', 'Tab', 'Enter']) await page.keyboard.press(key)
   await expect.poll(() => rows(page).count()).toBe(3)
   // Longer than a deletion is ever held.
@@ -88,7 +88,7 @@ pageTest('a deletion waits for its undo, and is committed by time or by leaving 
   expect(main.received('set-transcription-history')).toHaveLength(2)
 })
 
-pageTest('signing out commits a deletion that waits for its undo', async ({ open, main, account }) => {
+pageTest('signing out commits a pending deletion', async ({ open, main, account }) => {
   const page = await open('/history', { history: entries(2) })
   await button(page, 'Logout').waitFor()
   await rows(page).first().waitFor()
@@ -176,7 +176,7 @@ const unusual = (): HistoryEntry[] => [
   entry(7, { text: 'Hi Sam,\n\nthanks for the notes. I will send the draft on Friday.', audioTimestamp: 7 }),
 ]
 
-pageTest('unfinished, long, file and Ask entries say what they are', async ({ open, main }) => {
+pageTest('unfinished, long, file and Ask entries are labelled', async ({ open, main }) => {
   const page = await open('/history', { history: unusual(), size: { width: 1024, height: 1300 } })
   await rows(page).first().waitFor()
   await screenshot(page, 'history-entries')

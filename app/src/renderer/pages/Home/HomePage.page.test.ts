@@ -76,7 +76,7 @@ pageTest('without the backend the figures come from the history', async ({ open,
   expect(await readFigures(page)).toMatchObject({ 'Total words dictated': '3', 'Words today': '3' })
 })
 
-pageTest('another account sees nothing of the first', async ({ open, servers, account }) => {
+pageTest('a second account sees no data of the first', async ({ open, servers, account }) => {
   await seedCloudUsage(servers, account, { words: 420, minutes: 4 })
   await (await open('/', { history: [said('A secret')] })).getByText('420').first().waitFor()
   const page = await open('/', { account: await createAccount(servers, 'grace@example.com') })
@@ -111,7 +111,7 @@ pageTest('a long transcript is read whole in a dialog, and copied from there', a
   await opener.and(page.locator(':focus')).waitFor()
 })
 
-pageTest('a deletion can be undone, and happens when its notice goes', async ({ open, main, account }) => {
+pageTest('a deletion can be undone until its notice disappears', async ({ open, main, account }) => {
   const page = await open('/', { history: [said('Kept', { timestamp: 1000 }), said('Gone', { timestamp: 2000 })] })
   const remove = (text: string) => deleteRow(row(page, text).getByRole('button', { name: 'Delete transcript' }))
   await row(page, 'Kept').waitFor()
@@ -172,7 +172,7 @@ for (const [platform, instruction] of [
   })
 }
 
-pageTest('with an own key the checklist follows its steps', async ({ open }) => {
+pageTest('the own-key checklist tracks its completed steps', async ({ open }) => {
   const page = await open('/', { mode: 'bring-your-key' })
   await page.getByText('1 of 3 steps').waitFor()
   await page.evaluate(() => window.vudedirSecureStorage.saveApiKey('sk-good'))

@@ -8,7 +8,7 @@ const LOCAL = { 'vudedir-device-provider-mode': 'local' }
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const chosen = (page: Page) => page.getByRole('radio', { checked: true }).getAttribute('aria-label')
 
-pageTest('a new prompt is listed and chosen, which ends the style; deleting it leaves Default', async ({ open }) => {
+pageTest('a new prompt is listed and selected in place of the style; deleting it selects Default', async ({ open }) => {
   const page = await open('/prompts', { settings: { dictation_style_mode_v1: 'casual' } })
   await page.getByText('Casual is on.').waitFor()
   expect(await chosen(page)).toBe('Off')
@@ -25,7 +25,7 @@ pageTest('a new prompt is listed and chosen, which ends the style; deleting it l
   await expect.poll(() => chosen(page)).toBe('Default')
 })
 
-pageTest('a name under which the prompt would vanish is refused, with the reason', async ({ open }) => {
+pageTest('a reserved prompt name is refused, with the reason', async ({ open }) => {
   const page = await open('/prompts')
   await button(page, 'Add prompt').click()
   await page.getByLabel('Instruction').fill('Make a list.')

@@ -12,11 +12,11 @@ async function confirmOwnKey(page: Page) {
   await page.getByRole('button', { name: 'Confirm switch' }).click()
 }
 
-pageTest('an own-key switch lasts through the profile, and the way back needs no dialog', async ({ open, main }) => {
+pageTest('own-key mode is saved in the profile, and switching back needs no dialog', async ({ open, main }) => {
   const page = await open('/providers')
   await confirmOwnKey(page)
   await page.waitForURL(/#\/$/)
-  // At the start the profile decides.
+  // At start-up the profile overrides the stored mode.
   await page.evaluate((key) => localStorage.setItem(key, 'cloud'), MODE_KEY)
   await page.reload()
   await expect.poll(() => modeOf(page)).toBe('bring-your-key')
@@ -28,7 +28,7 @@ pageTest('an own-key switch lasts through the profile, and the way back needs no
   await expect.poll(() => main.received('end-service-mode-switch')).toHaveLength(2)
 })
 
-pageTest('a refused claim changes nothing and is not released', async ({ open, main }) => {
+pageTest('a refused mode switch changes nothing and releases no lock', async ({ open, main }) => {
   main.answer('begin-service-mode-switch', () => false)
   const page = await open('/providers')
   await confirmOwnKey(page)
@@ -65,7 +65,7 @@ pageTest('Local mode turns on at once with its speech model, and leads to the te
   expect(main.received('settings-update')).toContainEqual(['providerMode', 'local'])
 })
 
-pageTest('a Cloud feature gives way to an explanation for as long as Local mode is on', async ({ open, main }) => {
+pageTest('a Cloud feature is replaced by an explanation while Local mode is on', async ({ open, main }) => {
   const page = await open('/memory', LOCAL)
   await page.getByText('Memory is a Vudedir Cloud feature').waitFor()
   await screenshot(page, 'gate')

@@ -70,7 +70,7 @@ pageTest('the start-up switch shows what the system applied, and follows the tra
 })
 
 pageTest(
-  'expected languages: unsupported ones go, the keyboard picks, and five is the limit',
+  'expected languages: unsupported ones are dropped, the keyboard selects, and five is the limit',
   async ({ open, main }) => {
     const page = await open('/settings', { settings: { whisper_language_hints_v1: ['de', 'hy', 'fr', 'it', 'es'] } })
     await expect.poll(() => stored(page, 'whisper_language_hints_v1')).toBe('["de","fr","it","es"]')
@@ -91,7 +91,7 @@ pageTest(
 )
 
 pageTest(
-  'a key is stored when its field loses the focus, and deleting it spares the other provider',
+  'a key is stored when its field loses the focus, and deleting it keeps the other provider’s key',
   async ({ open, main }) => {
     main.secrets.geminiKey = 'gemini-key'
     const page = await open('/settings?tab=advanced', OWN_KEY)
@@ -207,7 +207,7 @@ pageTest('the interface switches show what is in effect', async ({ open, main })
 })
 
 pageTest(
-  'the microphone check shows a level and lets go of the microphone; an unplugged choice is replaced',
+  'the microphone check shows a level and releases the microphone; an unplugged choice is replaced',
   async ({ open, main }) => {
     const page = await open('/settings?tab=audio', {
       settings: { preferred_microphone_device_v1: { deviceId: 'gone' } },

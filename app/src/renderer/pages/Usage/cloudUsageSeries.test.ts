@@ -19,7 +19,7 @@ it('gives every day a point, with no more file minutes than minutes', () => {
   ])
 })
 
-it('adds up the current month alone', () => {
+it('adds up only the current month', () => {
   const totals = { minutes: 10, fileMinutes: 12, dictationMinutes: 0, files: 1, askRequests: 0 }
   expect(monthTotals(rows, FIRST_OF_MARCH)).toEqual(totals)
 })

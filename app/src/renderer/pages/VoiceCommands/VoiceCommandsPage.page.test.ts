@@ -33,7 +33,7 @@ pageTest('a command is added, renamed and deleted together with its other phrase
   expect(await stored()).toEqual([[['constructor', 'new']], []])
 })
 
-pageTest('the switch for periods is stored', async ({ open }) => {
+pageTest('the period removal switch is saved', async ({ open }) => {
   const page = await open('/commands')
   await page.getByRole('switch', { checked: true }).press('Space')
   await page.getByRole('switch', { checked: false }).waitFor()

@@ -53,7 +53,7 @@ async function openChat(open: Open, main: MainProcess, options: OpenOptions = {}
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
-pageTest('gives a refused or failed question back, but not one that was stopped', async ({ open, main }) => {
+pageTest('restores a refused or failed question, but not a stopped one', async ({ open, main }) => {
   const { page, show, field } = await openChat(open, main)
   await show()
   main.answer('local-actions:run', () => false)
@@ -130,7 +130,7 @@ pageTest('follows a growing answer until the user scrolls away', async ({ open, 
   expect(await stream(50)).toBeGreaterThan(400)
 })
 
-pageTest('opens on the Recent list, from which a new conversation gets the caret', async ({ open, main }) => {
+pageTest('opens on the Recent list; a new conversation focuses the input', async ({ open, main }) => {
   const { page, show, field } = await openChat(open, main)
   await main.send('ask:show-recents')
   await show(ANSWERED)

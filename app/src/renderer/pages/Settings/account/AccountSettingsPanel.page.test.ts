@@ -18,7 +18,7 @@ async function confirmDeletion(page: Page) {
   await page.getByRole('dialog').getByRole('button', { name: 'Delete Account' }).click()
 }
 
-/** The local backend has no Apple sign-in, so the user's record is completed on its way. */
+/** The local backend has no Apple sign-in, so the user's record is patched in the response. */
 const withAppleIdentity = (fields: object) => (page: Page) =>
   page.route('**/auth/v1/user*', async (route) => {
     const identities = [{ provider: 'apple' }]
