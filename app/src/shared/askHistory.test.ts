@@ -25,6 +25,21 @@ describe('the turns of an Ask entry', () => {
       entry({ text: 'Prompt: Why?\nReally.\n\nSource text: one\n\ntwo\n\nAnswer: So.\n\nThat is why.' }),
       [{ question: 'Why?\nReally.', answer: 'So.\n\nThat is why.', selection: 'one\n\ntwo' }],
     ],
+    [
+      'a conversation synced as text',
+      entry({
+        text: 'Prompt: Why?\n\nAnswer: So.\n\n———\n\nOr not.\n\n———\n\nPrompt: And?\n\nSource text: it\n\nAnswer: No.',
+      }),
+      [
+        { question: 'Why?', answer: 'So.\n\n———\n\nOr not.' },
+        { question: 'And?', answer: 'No.', selection: 'it' },
+      ],
+    ],
+    [
+      'an answer that only looks like the start of another turn',
+      entry({ text: 'Prompt: Ideas?\n\nAnswer: One.\n\n———\n\nPrompt: Draw a boat.' }),
+      [{ question: 'Ideas?', answer: 'One.\n\n———\n\nPrompt: Draw a boat.' }],
+    ],
     ['a question without answer', entry({ contextAction: { prompt: 'p' }, text: 'Prompt: Why?\n\nAnswer:  \n' }), null],
     ['a dictation', entry({ text: 'She said:\n\nPrompt: x\n\nAnswer: y' }), null],
   ])('%s', (_of, given, turns) => {

@@ -10,7 +10,9 @@ export interface LocalAskTurnToSave {
 }
 
 const TURN_SEPARATOR = '\n\n———\n\n'
-const ENTRY_TEXT = /^Prompt: (.*?)\n\n(?:Source text: (.*?)\n\n)?(?:Result|Answer): (.*)$/s
+/** A separator that no question follows is part of an answer. */
+const BETWEEN_TURNS = new RegExp(`${TURN_SEPARATOR}(?=Prompt: )`)
+const TURN_TEXT = /^Prompt: (.*?)\n\n(?:Source text: (.*?)\n\n)?(?:Result|Answer): (.*)$/s
 
 /** The text of a conversation's entry. */
 export const formatAskTurnsText = (turns: AskTurn[]): string =>
@@ -30,8 +32,20 @@ export function getEntryConversationTurns(entry: HistoryEntry): AskTurn[] | null
   const { prompt, result, selection } = entry.contextAction ?? {}
   if (prompt && result) return [toTurn(prompt, result, selection)]
 
-  const [, question = '', source, answer = ''] = ENTRY_TEXT.exec(entry.text) ?? []
-  return answer.trim() ? [toTurn(question, answer, source)] : null
+  return parseAskTurnsText(entry.text ?? '')
+}
+
+/** The reverse of `formatAskTurnsText`. Null for a text that holds no answered question. */
+export const parseAskTurnsText = (text: string): AskTurn[] | null =>
+  readTurns(text.split(BETWEEN_TURNS)) ?? readTurns([text])
+
+/** Null unless every text is an answered question. */
+function readTurns(texts: string[]): AskTurn[] | null {
+  const turns = texts.map((text) => {
+    const [, question = '', source, answer = ''] = TURN_TEXT.exec(text) ?? []
+    return toTurn(question, answer, source)
+  })
+  return turns.every(({ answer }) => answer.trim()) ? turns : null
 }
 
 const toTurn = (question: string, answer: string, selection?: string): AskTurn => ({

@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest'
+import { formatAskTurnsText, getEntryConversationTurns } from '../../shared/askHistory'
 import type { HistoryEntry } from '../../shared/historyEntry'
 import {
   applyCommands,
@@ -66,6 +67,17 @@ describe('history', () => {
     expect(applyHistory([stored], [pulled('desktop-100', 100)], [])).toEqual([
       { ...stored, text: 'Pulled.', updatedAt: 900 },
     ])
+  })
+
+  const first = { question: 'Shorter?', selection: 'Very long.', answer: 'Long.' }
+  it.each<[of: string, fields: Partial<HistoryEntry>]>([
+    ['a conversation', { contextConversation: { sessionId: 'one', turns: [first] } }],
+    ['a rewrite', { contextAction: { prompt: first.question, selection: first.selection, result: first.answer } }],
+  ])('gives %s the turns that were added elsewhere', (_of, fields) => {
+    const stored = entry(100, { text: formatAskTurnsText([first]), ...fields })
+    const turns = [first, { question: 'Why?', answer: 'It is clearer.' }]
+    const merged = applyHistory([stored], [{ ...pulled('desktop-100', 100), text: formatAskTurnsText(turns) }], [])
+    expect(merged.map(getEntryConversationTurns)).toEqual([turns])
   })
 
   it('moves a new entry to a free millisecond, and reads it back unchanged', () => {

@@ -1,4 +1,5 @@
 /** Converts the stored lists and the history to sync entries, and merges pulled changes into them. It changes no argument. */
+import { parseAskTurnsText } from '../../shared/askHistory'
 import { type HistoryEntry, historySyncId, isOnDeviceHistoryEntry } from '../../shared/historyEntry'
 import { normalizeTermKey, type SyncEntries, type SyncPayload, toEntries } from '../../shared/sync/syncPayloads'
 import { textKeyedRecord } from '../../shared/textKeyedRecord'
@@ -139,7 +140,13 @@ export function applyHistory(history: HistoryEntry[], upserts: unknown[], delete
 }
 
 function editedEntry(entry: HistoryEntry, { text, updatedAt, serviceMode }: SyncPayload<'history'>): HistoryEntry {
-  return { ...entry, text, updatedAt, ...(serviceMode && { serviceMode }) }
+  const edited = { ...entry, text, updatedAt, ...(serviceMode && { serviceMode }) }
+  if (text === entry.text || !(entry.contextConversation || entry.contextAction)) return edited
+
+  // Only the text is synced. With its old turns, the next question here would erase those asked on the other device.
+  const turns = parseAskTurnsText(text)
+  if (!turns) return edited
+  return { ...edited, contextConversation: { sessionId: entry.contextConversation?.sessionId ?? null, turns } }
 }
 
 function newEntry(payload: SyncPayload<'history'>, timestamp: number): HistoryEntry {
