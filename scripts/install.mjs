@@ -16,6 +16,7 @@ const toStart = {
   ffmpeg: 'ffmpeg',
   bzip2: 'bzip2',
   zenity: 'zenity',
+  amixer: 'alsa-utils',
 }
 const toKeepSecrets = {
   'dbus-daemon': 'dbus',
