@@ -71,24 +71,36 @@ async function answerInvocation(contents: WebContents, id: number, channel: stri
   }
 }
 
-/** Replies to pages blocked in `sendSync`. Request and reply are matched here, whichever arrives first. */
-const syncAnswers = new Map<string, { promise: Promise<string>; resolve: (text: string) => void }>()
+/** How long a waiting page's message may take before its copy is handled instead. */
+const LOST_AFTER_MS = 250
 
-function syncAnswer(id: string) {
+interface SyncAnswer {
+  promise: Promise<string>
+  resolve: (text: string) => void
+  isAsked: boolean
+}
+
+/** Replies to pages blocked in `sendSync`. Request and reply are matched here, whichever arrives first. */
+const syncAnswers = new Map<string, SyncAnswer>()
+
+function syncAnswer(id: string): SyncAnswer {
   const known = syncAnswers.get(id)
   if (known) return known
   let resolve: (text: string) => void = () => {}
   const promise = new Promise<string>((settle) => {
     resolve = settle
   })
-  const answer = { promise, resolve }
+  const answer = { promise, resolve, isAsked: false }
   syncAnswers.set(id, answer)
   return answer
 }
 
 function answerSync(contents: WebContents, id: string, channel: string, values: unknown[]): void {
+  const answer = syncAnswer(id)
+  if (answer.isAsked) return
+  answer.isAsked = true
+  const { resolve } = answer
   const event = eventFrom(contents)
-  const { resolve } = syncAnswer(id)
   if (channel.startsWith(QUESTION)) {
     void Promise.resolve(handlers.get(channel)?.(event as never, ...values)).then((value) => resolve(encode(value)))
     return
@@ -107,8 +119,19 @@ function answerSync(contents: WebContents, id: string, channel: string, values: 
   }
 }
 
-export async function takeSyncAnswer(id: string): Promise<string> {
+/**
+ * The message itself is preferred to its copy, because it arrives in order with the page's other messages. But Chromium
+ * drops it while the page is being replaced, and the waiting page would then block its successor forever.
+ */
+export async function takeSyncAnswer(id: string, receiveCopy: () => void): Promise<string> {
+  let isOverdue = false
+  const timer = setTimeout(() => {
+    isOverdue = true
+    receiveCopy()
+  }, LOST_AFTER_MS)
   const answer = await syncAnswer(id).promise
-  syncAnswers.delete(id)
+  clearTimeout(timer)
+  // An overdue message may still arrive, and must not be handled a second time.
+  if (!isOverdue) syncAnswers.delete(id)
   return answer
 }

@@ -127,6 +127,21 @@ describe.skipIf(!canRun())('the shell', { timeout: 60_000 }, () => {
     expect(seen).toEqual({ bridgeWasFirst: true, inFrame: [], leaked: false, frozen: true })
   })
 
+  test('reloads a page that keeps calling sendSync until it is replaced', async () => {
+    const isReplaced = await trial.run(async ({ ipcMain, kept }) => {
+      const { webContents } = kept.window
+      ipcMain.on('ping', (event) => {
+        event.returnValue = 'pong'
+      })
+      await webContents.executeJavaScript(`window.isOld = true; setInterval(() => bridge.sendSync('ping'))`)
+      const loaded = new Promise((resolve) => webContents.once('did-finish-load', resolve))
+      webContents.reload()
+      await loaded
+      return webContents.executeJavaScript('!window.isOld')
+    })
+    expect(isReplaced).toBe(true)
+  })
+
   test('keeps a hidden window off the screen, and shows one without taking the focus', async () => {
     expect(onScreen()).not.toContain('Trial page')
     const focus = await trial.run(async ({ BrowserWindow, kept, sleep, until }) => {

@@ -1,7 +1,7 @@
 import type Protocol from 'devtools-protocol'
 import type { ProtocolConnection } from '../chromium/connection'
 import { SYNC_ADDRESS } from '../page/messages'
-import { takeSyncAnswer } from '../requests'
+import { receiveMessage, takeSyncAnswer } from '../requests'
 import { contentsOfFrame } from '../windows/registry'
 import { resourceType, type WebRequestRules } from './webRequest'
 
@@ -39,8 +39,11 @@ export class Interception {
     else this.protocol.post('Fetch.continueRequest', { requestId })
   }
 
-  private async answerWaitingPage({ requestId, request }: Paused): Promise<void> {
-    const answer = await takeSyncAnswer(request.url.slice(SYNC_ADDRESS.length))
+  private async answerWaitingPage({ requestId, request, frameId }: Paused): Promise<void> {
+    const answer = await takeSyncAnswer(request.url.slice(SYNC_ADDRESS.length), () => {
+      const contents = contentsOfFrame(frameId)
+      if (contents && request.postData) receiveMessage(contents, request.postData)
+    })
     this.protocol.post('Fetch.fulfillRequest', {
       requestId,
       responseCode: 200,

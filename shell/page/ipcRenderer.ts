@@ -76,10 +76,11 @@ export function createIpcRenderer(sendText: (text: string) => void) {
         }),
       sendSync: (channel: string, ...values: unknown[]) => {
         const id = `${document}-${++lastId}`
-        send(['sync', id, channel, values])
+        const message: ToMain = ['sync', id, channel, values]
+        send(message)
         const request = new XMLHttpRequest()
-        request.open('GET', SYNC_ADDRESS + id, false)
-        request.send()
+        request.open('POST', SYNC_ADDRESS + id, false)
+        request.send(encode(message))
         return decode(request.responseText)
       },
     } satisfies Partial<Electron.IpcRenderer>,

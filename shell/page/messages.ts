@@ -2,7 +2,7 @@
 export type ToMain =
   | ['send', channel: string, values: unknown[]]
   | ['invoke', id: number, channel: string, values: unknown[]]
-  /** The page waits, in a blocking request to `${SYNC_ADDRESS}${id}`. */
+  /** The page waits, in a blocking request to `${SYNC_ADDRESS}${id}` that carries a copy of this message. */
   | ['sync', id: string, channel: string, values: unknown[]]
 
 export type ToPage =
