@@ -127,15 +127,18 @@ describe.skipIf(!canRun())('the shell', { timeout: 60_000 }, () => {
     expect(seen).toEqual({ bridgeWasFirst: true, inFrame: [], leaked: false, frozen: true })
   })
 
-  test('reloads a page that keeps calling sendSync until it is replaced', async () => {
+  test('reloads a page that calls sendSync while it is being replaced', async () => {
     const isReplaced = await trial.run(async ({ ipcMain, kept }) => {
       const { webContents } = kept.window
       ipcMain.on('ping', (event) => {
         event.returnValue = 'pong'
       })
-      await webContents.executeJavaScript(`window.isOld = true; setInterval(() => bridge.sendSync('ping'))`)
       const loaded = new Promise((resolve) => webContents.once('did-finish-load', resolve))
-      webContents.reload()
+      await webContents.executeJavaScript(`setTimeout(() => {
+        window.isOld = true
+        location.reload()
+        for (const end = Date.now() + 1000; Date.now() < end; ) bridge.sendSync('ping')
+      })`)
       await loaded
       return webContents.executeJavaScript('!window.isOld')
     })
