@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import type { Page } from 'playwright-core'
 import { expect, inject } from 'vitest'
-import { submitDialog } from '../app/testing/pages/forms'
+import { choose, submitDialog } from '../app/testing/pages/forms'
 import { deleteRow, pauseClock } from '../app/testing/pages/undo'
 import { readClipboard } from './desk/clipboard'
 import { findFloatingButton } from './desk/floatingButton'
@@ -47,8 +47,7 @@ writing(
 
     await button(page, 'Regenerate transcript').press('Enter')
     await button(page, 'Translate').press('Enter')
-    await page.getByRole('combobox', { name: 'Language' }).press('Enter')
-    await page.getByRole('option', { name: 'German' }).press('Enter')
+    await choose(page, 'Language', 'German')
     await page.evaluate(() => {
       const send = window.fetch
       window.fetch = (address, request) => {

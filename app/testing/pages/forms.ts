@@ -8,6 +8,15 @@ export async function submitDialog(page: Page, ...values: string[]): Promise<voi
   await dialog.waitFor({ state: 'detached' })
 }
 
+/** Uses the keyboard: a long list shifts when its scroll arrow appears, and a click at that moment chooses nothing. */
+export async function choose(page: Page, select: string, option: string): Promise<void> {
+  await page.getByRole('combobox', { name: select, disabled: false }).press('Enter')
+  // The list takes the focus once it is in position.
+  await page.locator('[role=option]:focus').waitFor()
+  await page.getByRole('option', { name: option }).press('Enter')
+  await page.getByRole('listbox').waitFor({ state: 'detached' })
+}
+
 /** A JSON setting of the signed-in account. It is parsed here, because a key "__proto__" would not survive the transfer. */
 export async function storedSetting(page: Page, key: string) {
   const read = (name: string) => localStorage.getItem(`${localStorage.getItem('vudedir-active-namespace')}::${name}`)

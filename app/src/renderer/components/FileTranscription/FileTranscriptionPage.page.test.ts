@@ -5,6 +5,7 @@ import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { dropFiles, makeMedia, tone } from '../../../../testing/mediaFiles'
 import { findOverflows, LOOKS, pageTest, screenshot } from '../../../../testing/pages'
+import { choose } from '../../../../testing/pages/forms'
 import type { HistoryEntry } from '../../../shared/historyEntry'
 
 const ROUTE = '/file-transcription'
@@ -143,8 +144,7 @@ test('own-key mode asks for a key, and then offers an output language', async ({
   })
   const page = await open(ROUTE, { mode: 'bring-your-key' })
   await pick(page, makeMedia(inFolder('talk.wav'), ...tone(1)))
-  await page.getByLabel('Output language').click()
-  await page.getByRole('option', { name: 'German' }).click()
+  await choose(page, 'Output language', 'German')
   expect(await page.getByRole('switch').count()).toBe(0)
   await screenshot(page, 'own-key')
   const translation = page.waitForRequest('**/chat/completions')
@@ -168,8 +168,7 @@ test('queued files keep their output language when the page is opened again', as
     route.fulfill({ json: { choices: [{ message: { content: 'Guten Morgen.' } }] } }),
   )
   await pick(page, makeMedia(inFolder('a.wav'), ...tone(1)), makeMedia(inFolder('b.wav'), ...tone(2)))
-  await page.getByLabel('Output language').click()
-  await page.getByRole('option', { name: 'German' }).click()
+  await choose(page, 'Output language', 'German')
   await button(page, 'Transcribe 2 files').click()
 
   await page.evaluate(() => location.assign('#/history'))

@@ -1,6 +1,7 @@
 import type { Page, Route } from 'playwright-core'
 import { expect } from 'vitest'
 import { LOOKS, pageTest, screenshot } from '../../../../testing/pages'
+import { choose } from '../../../../testing/pages/forms'
 import { poseAs } from '../../../../testing/pages/poseAs'
 import { LOGIN_ITEM } from '../../../../testing/pages/standardAnswers'
 import { WINDOW_WIDTH } from '../../../shared/microphoneWindowLayout'
@@ -13,11 +14,6 @@ const OWN_KEY = {
 
 const stored = (page: Page, key: string) =>
   page.evaluate((key) => localStorage.getItem(`${localStorage.getItem('vudedir-active-namespace')}::${key}`), key)
-
-async function choose(page: Page, label: string, option: string | RegExp) {
-  await page.getByRole('combobox', { name: label }).click()
-  await page.getByRole('option', { name: option }).click()
-}
 
 pageTest(
   'a change is saved when the page is left at once, without undoing a choice made elsewhere',
