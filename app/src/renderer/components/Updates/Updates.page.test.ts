@@ -101,6 +101,16 @@ pageTest(
   },
 )
 
+pageTest('a version that is blocked while a form is open can still be left', async ({ open, main, servers }) => {
+  const page = await open('/')
+  await page.getByRole('button', { name: 'Share feedback' }).click()
+  await page.getByRole('dialog').waitFor()
+  servers.automation.setVersionPolicy({ minSupportedVersion: '9.0.0' })
+  await comeBack(page)
+  await page.getByRole('button', { name: 'Exit App' }).click()
+  await expect.poll(() => main.received('quit-app')).toHaveLength(1)
+})
+
 pageTest(
   'an unreachable policy shows nothing, and a dismissed notice returns with the next check',
   async ({ open, servers }) => {

@@ -2,7 +2,7 @@ import { AlertDialog as Package } from 'radix-ui'
 import { type ComponentProps, type Ref, useCallback } from 'react'
 import { twMerge } from 'tailwind-merge'
 import { type ButtonLook, buttonClasses } from './Button'
-import { dialogFooterClasses, dialogPanelClasses } from './dialogs'
+import { dialogFooterClasses, dialogOverlayClasses, dialogPanelClasses } from './dialogs'
 import { styled } from './styled'
 import { useReturnFocus } from './useReturnFocus'
 
@@ -11,7 +11,7 @@ const AlertDialogPortal = Package.Portal
 
 const AlertDialogOverlay = styled(
   Package.Overlay,
-  'app-dialog-overlay fixed inset-0 z-50 bg-black/50 data-[state=closed]:animate-fade-out data-[state=open]:animate-fade-in',
+  `${dialogOverlayClasses} app-dialog-overlay data-[state=closed]:animate-fade-out data-[state=open]:animate-fade-in`,
 )
 
 export function AlertDialogContent({ className, ref, ...props }: ComponentProps<typeof Package.Content>) {
@@ -32,7 +32,7 @@ export function AlertDialogContent({ className, ref, ...props }: ComponentProps<
         ref={attach}
         className={twMerge(
           dialogPanelClasses,
-          'app-dialog z-50 max-w-md data-[state=closed]:animate-shrink data-[state=open]:animate-grow',
+          'app-dialog max-w-md data-[state=closed]:animate-shrink data-[state=open]:animate-grow',
           className,
         )}
       />

@@ -1,7 +1,7 @@
 import { Dialog as Package } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { twMerge } from 'tailwind-merge'
-import { dialogFooterClasses, dialogPanelClasses } from './dialogs'
+import { dialogFooterClasses, dialogOverlayClasses, dialogPanelClasses } from './dialogs'
 import { styled } from './styled'
 import { useReturnFocus } from './useReturnFocus'
 
@@ -18,7 +18,7 @@ const DialogOverlay = ({ motion = true, className, ...props }: ComponentProps<ty
   <Package.Overlay
     {...props}
     className={twMerge(
-      'fixed inset-0 z-1400 bg-black/50',
+      dialogOverlayClasses,
       motion && 'data-[state=closed]:animate-fade-out data-[state=open]:animate-fade-in',
       className,
     )}
@@ -37,7 +37,7 @@ export const DialogContent = ({ className, overlayClassName, motion = true, ...p
       {...useReturnFocus(props)}
       className={twMerge(
         dialogPanelClasses,
-        'z-1500 max-w-lg',
+        'max-w-lg',
         motion && 'data-[state=closed]:animate-shrink data-[state=open]:animate-grow',
         className,
       )}
