@@ -85,6 +85,8 @@ describe('a hotkey', () => {
     expect([hotkeys.has('Control+Space'), hotkeys.has('Control+F9')]).toEqual([false, true])
     unregisterGlobalShortcuts()
     expect(hotkeys.size).toBe(0)
+    reregisterGlobalShortcuts()
+    expect(hotkeys.size).toBe(0)
   })
 
   test.each(['resume', 'blur', 'reregister'] as const)('is suspended with the gestures until: %s', async (end) => {

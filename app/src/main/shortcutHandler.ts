@@ -97,8 +97,9 @@ export function updateDoubleTapListener(): void {
   else stopDoubleTapListener()
 }
 
-/** Applies changed hotkeys. */
+/** Applies changed hotkeys. While nobody is signed in there are none, and the next sign-in reads the changed ones. */
 export function reregisterGlobalShortcuts(): void {
+  if (!isRegistered) return
   unregisterGlobalShortcuts()
   registerGlobalShortcuts()
 }
