@@ -1,5 +1,9 @@
-import { expect, it } from 'vitest'
-import { defaultPlace, isOnDisplay } from './placement'
+import { afterEach, expect, it, vi } from 'vitest'
+import { openButtonPage } from '../../../testing/testBridge'
+import { getSavedPosition, savePosition, setRememberPosition } from '../../services/settings/microphoneSettings'
+import { defaultPlace, isOnDisplay, setupPlacement } from './placement'
+
+afterEach(() => vi.unstubAllGlobals())
 
 const screen = (workArea: { x: number; y: number; width: number; height: number }) => ({
   bounds: { x: 0, y: 0, width: 1920, height: 1080 },
@@ -23,4 +27,18 @@ it.each([
 ])('with the window at %j the button is on the screen: %s', (position, isOn) => {
   expect(isOnDisplay(position, [{ x: 0, y: 0, width: 1920, height: 1080 }])).toBe(isOn)
   expect(isOnDisplay(position, [])).toBe(true)
+})
+
+it('returns to the default position when asked to, also if it remembers another', async () => {
+  const display = screen({ x: 0, y: 0, width: 1920, height: 1040 })
+  const page = openButtonPage({ getDisplayBounds: [display.bounds], getPrimaryDisplay: display })
+  const places = () => page.told.filter(([name]) => name === 'setMicrophoneWindowPosition').map(([, ...place]) => place)
+  setRememberPosition(true)
+  savePosition(200, 300)
+  setupPlacement()
+  await vi.waitFor(() => expect(places()).toEqual([[200, 300]]))
+
+  page.send('onResetPosition')
+  await vi.waitFor(() => expect(places().at(-1)).toEqual([838, 993]))
+  expect(getSavedPosition()).toBeNull()
 })

@@ -1,5 +1,5 @@
 /** Places the floating window at its saved position if that setting is on, otherwise at the edge of the screen. */
-import { getRememberPosition, getSavedPosition } from '../../services/settings/microphoneSettings'
+import { clearSavedPosition, getRememberPosition, getSavedPosition } from '../../services/settings/microphoneSettings'
 import {
   BASE_BUTTON_WIDTH,
   BUTTON_HORIZONTAL_OFFSET,
@@ -21,7 +21,10 @@ const CENTRE = {
 export function setupPlacement(): void {
   // On Windows the main process reapplies this size on every move.
   window.desktopAPI.setMicrophoneWindowSize(WINDOW_WIDTH, WINDOW_HEIGHT)
-  window.desktopAPI.onResetPosition(place)
+  window.desktopAPI.onResetPosition(() => {
+    clearSavedPosition()
+    void place()
+  })
   window.desktopAPI.onSettingsUpdate((_event, key, isOn) => {
     if (key === 'microphoneRememberPosition' && isOn === true) void returnToRememberedPlace()
   })

@@ -1,11 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import {
-  clearSavedPosition,
-  getRememberPosition,
-  setMicrophoneHidden,
-  setRememberPosition,
-} from '../../../../services/settings'
+import { getRememberPosition, setMicrophoneHidden, setRememberPosition } from '../../../../services/settings'
 import { Button } from '../../../components/ui/Button'
 import { SettingsRow } from '../../../components/ui/SettingsRow'
 import { useSetting } from '../../../hooks/useSetting'
@@ -16,11 +11,6 @@ export function FloatingButtonSection() {
   const { t } = useTranslation('settings', { keyPrefix: 'interface.floating' })
   const isShown = useButtonShown()
   const remembersPosition = useSetting(getRememberPosition)
-
-  function resetPosition() {
-    clearSavedPosition()
-    window.desktopAPI.resetMicrophonePosition()
-  }
 
   return (
     <SettingsGroupCard title={t('title')}>
@@ -38,7 +28,7 @@ export function FloatingButtonSection() {
         onChange={setRememberPosition}
       />
       <SettingsRow label={t('positionLabel')} description={t('resetDesc')}>
-        <Button variant="outline" size="sm" onClick={resetPosition}>
+        <Button variant="outline" size="sm" onClick={() => window.desktopAPI.resetMicrophonePosition()}>
           {t('resetButton')}
         </Button>
       </SettingsRow>
