@@ -11,7 +11,7 @@ import { useMainSetting } from '../../../hooks/useSetting'
 import { SettingsGroupCard } from '../SettingsGroupCard'
 import { saveOrReport } from '../saveOrReport'
 import { HotkeyRecorderInput } from './HotkeyRecorderInput'
-import { isSameHotkey } from './hotkeyRecording'
+import { isCopyOrPaste, isSameHotkey } from './hotkeyRecording'
 
 const savers = {
   record: settings.saveRecordHotkey,
@@ -65,6 +65,7 @@ export function HotkeysSection() {
     const save = (keys: string) => apply(() => savers[action](keys), action === 'record' ? keys : undefined)
 
     if (!isValidHotkey(hotkey)) return refuse(t('errors.unsupported'))
+    if (isCopyOrPaste(hotkey, isMac)) return refuse(t('errors.copyPaste'))
     const owner = ACTIONS.find((other) => other !== action && isSameHotkey(stored[other], hotkey, isMac))
     if (owner) return refuse(t('errors.taken', { name: t(owner) }))
     if (!(await save(hotkey))) return

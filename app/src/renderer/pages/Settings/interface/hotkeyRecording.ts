@@ -75,3 +75,7 @@ export function isSameHotkey(one: string, other: string, onMac: boolean): boolea
     )
   return normalize(one) === normalize(other)
 }
+
+/** These cannot be hotkeys: Vudedir presses them itself to read a selection and to insert text. */
+export const isCopyOrPaste = (hotkey: string, onMac: boolean): boolean =>
+  ['CommandOrControl+C', 'CommandOrControl+V'].some((key) => isSameHotkey(key, hotkey, onMac))
