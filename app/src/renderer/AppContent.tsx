@@ -8,6 +8,7 @@ import { AnimatedBackground } from './components/layout/AnimatedBackground'
 import { AppLayout } from './components/layout/AppLayout'
 import { DeviceModeBanner } from './components/layout/DeviceModeBanner'
 import { withTitleBar } from './components/layout/withTitleBar'
+import { AccessibilityGate } from './components/Onboarding/AccessibilityGate'
 import { OnboardingLite } from './components/Onboarding/OnboardingLite'
 import { RenderProfiler } from './components/RenderProfiler'
 import { useUpdates } from './components/Updates/useUpdates'
@@ -46,17 +47,19 @@ export function AppContent({ themeMode, toggleTheme }: Theme) {
       </RenderProfiler>
       {screen === 'loading' && <LoadingIndicator />}
       {screen === 'pages' && (
-        <WhatsNewProvider enabled={isSettledIn && !updates.needsTheWindow}>
-          <AppLayout themeMode={themeMode} toggleTheme={toggleTheme}>
-            {cloudSession && <DeviceModeBanner reason={cloudSession} onSignIn={auth.handleSignInFromDevice} />}
-            <VersionStatusBanner {...updates.banner} />
-            <RenderProfiler id="AppRouter">
-              <ErrorBoundary name="page">
-                <AppRouter />
-              </ErrorBoundary>
-            </RenderProfiler>
-          </AppLayout>
-        </WhatsNewProvider>
+        <AccessibilityGate>
+          <WhatsNewProvider enabled={isSettledIn && !updates.needsTheWindow}>
+            <AppLayout themeMode={themeMode} toggleTheme={toggleTheme}>
+              {cloudSession && <DeviceModeBanner reason={cloudSession} onSignIn={auth.handleSignInFromDevice} />}
+              <VersionStatusBanner {...updates.banner} />
+              <RenderProfiler id="AppRouter">
+                <ErrorBoundary name="page">
+                  <AppRouter />
+                </ErrorBoundary>
+              </RenderProfiler>
+            </AppLayout>
+          </WhatsNewProvider>
+        </AccessibilityGate>
       )}
       {(screen === 'sign-in' || screen === 'onboarding') && (
         <ErrorBoundary name="onboarding" frame={withTitleBar}>

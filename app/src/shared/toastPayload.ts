@@ -1,6 +1,10 @@
 /** What a button in a notice can do. */
 export type ToastAction =
-  'open-audio-settings' | 'open-api-settings' | 'open-speech-language-menu' | 'open-local-models'
+  | 'open-audio-settings'
+  | 'open-accessibility-settings'
+  | 'open-api-settings'
+  | 'open-speech-language-menu'
+  | 'open-local-models'
 
 /** A notice sent from the floating button to the tooltip window, with all its texts already translated. */
 export interface ToastPayload {

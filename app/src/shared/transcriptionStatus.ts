@@ -28,6 +28,8 @@ export type PlainTranscriptionStatus =
   | 'local-prompt-failed'
   | 'local-speech-model-missing'
   | 'error'
+  /** macOS has not granted the Accessibility permission. */
+  | 'paste-not-permitted'
   | 'prompt-error'
   | 'clipboard-too-long'
   | 'missing-api-key'

@@ -1,4 +1,7 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
+import { systemPreferences } from '../../../testing/electron'
+import { runOn } from '../../../testing/platform'
+import { sent } from '../../../testing/testChannels'
 import { clipboard, clipboardContents, clipboardFaults } from '../../../testing/testClipboard'
 import { sendPasteShortcut } from '../utils/keyboardShortcuts'
 import { borrowClipboardSoon } from './borrowedClipboard'
@@ -6,6 +9,7 @@ import { enqueueTextInsertion, insertText } from './insertionQueue'
 
 // The delay before Paste is chosen when the module loads, and these tests assume the Linux value.
 await vi.hoisted(async () => (await import('../../../testing/platform')).runOn('linux'))
+vi.mock('../messaging/channels', () => import('../../../testing/testChannels'))
 vi.mock('../utils/keyboardShortcuts', () => ({ sendPasteShortcut: vi.fn() }))
 vi.mock('../caretContext/caretContextReader', () => ({
   adjustTextForCaret: async (text: string) => text.toLowerCase(),
@@ -26,6 +30,7 @@ beforeEach(() => {
   }
   log = []
   pasted = []
+  sent.length = 0
   clipboardContents.set('text/plain', 'mine').set('text/html', '<b>mine</b>')
   vi.mocked(sendPasteShortcut).mockImplementation(async () => {
     pasted.push({ text: await clipboard.readText(), at: Date.now() })
@@ -133,11 +138,17 @@ describe('an insertion that fails', () => {
     expect(clipboardContents).toEqual(usersOwn)
   })
 
-  test('reports that Paste could not be sent, and still restores the clipboard', async () => {
+  test.each<[NodeJS.Platform, string]>([
+    ['win32', 'error'],
+    ['darwin', 'paste-not-permitted'],
+  ])('on %s tells the user why Paste was not sent, and still restores the clipboard', async (platform, status) => {
+    runOn(platform)
+    systemPreferences.isTrustedAccessibilityClient.mockReturnValue(false)
     vi.mocked(sendPasteShortcut).mockResolvedValueOnce(false)
     const answered = insertText('Hello', {})
     await vi.runAllTimersAsync()
     expect(await answered).toBe(false)
+    expect(sent).toEqual([[['main', 'microphone', 'promptDropdown'], 'transcription-status', status]])
     expect(clipboardContents).toEqual(usersOwn)
   })
 

@@ -7,6 +7,8 @@ import { createTurns } from '../../utils/inTurn'
 import { wait } from '../../utils/wait'
 import { adjustTextForCaret } from '../caretContext/caretContextReader'
 import { type LiveTimingMetadata, logLiveTiming, sanitizeTimingMetadata } from '../diagnostics/liveTimingLog'
+import { sendToWindows } from '../messaging/channels'
+import { isAccessibilityTrusted } from '../utils/accessibilityTrust'
 import { sendPasteShortcut } from '../utils/keyboardShortcuts'
 import { returnFocusFromPromptWindows } from '../windowManager'
 import { borrowClipboard, waitUntilRead } from './borrowedClipboard'
@@ -62,6 +64,7 @@ function enqueue(request: InsertionRequest): Promise<boolean> {
       return await insert(request)
     } catch (error) {
       console.error('Failed to process insertion queue:', error)
+      reportFailedPaste()
       return false
     }
   })
@@ -91,6 +94,7 @@ async function paste(request: InsertionRequest, startedAt: number): Promise<bool
   const text = await adjusted
   if (!(await writeToClipboardWithRetry(text))) {
     console.error('Failed to write text to clipboard after multiple attempts. Aborting paste.')
+    reportFailedPaste()
     await restoreClipboardSnapshot(snapshot)
     return false
   }
@@ -107,6 +111,7 @@ async function paste(request: InsertionRequest, startedAt: number): Promise<bool
       })
     } else {
       console.error('Paste command failed via all available backends.')
+      reportFailedPaste()
     }
     onPasted?.(isSent)
     await waitUntilRead()
@@ -114,6 +119,12 @@ async function paste(request: InsertionRequest, startedAt: number): Promise<bool
   } finally {
     if (await stillHolds(text)) await restoreClipboardSnapshot(snapshot)
   }
+}
+
+/** Only the main process knows why a paste failed, so it notifies the user whichever window asked for it. */
+function reportFailedPaste(): void {
+  const status = isAccessibilityTrusted() ? 'error' : 'paste-not-permitted'
+  sendToWindows(['main', 'microphone', 'promptDropdown'], 'transcription-status', status)
 }
 
 /** Any other content is something the user copied in the meantime. */

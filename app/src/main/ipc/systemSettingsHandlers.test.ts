@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { shell, systemPreferences } from '../../../testing/electron'
+import { app, shell, systemPreferences } from '../../../testing/electron'
 import { ask } from '../../../testing/testChannels'
 import { updateDoubleTapListener } from '../shortcutHandler'
 import { setupSystemSettingsHandlers } from './systemSettingsHandlers'
@@ -25,6 +25,8 @@ it.each([
   shell.openExternal.mockClear()
   expect(await ask('open-system-accessibility-settings')).toEqual(expected)
   expect(shell.openExternal.mock.calls.flat()).toEqual(link ? [link] : [])
+  // Only this prompt makes macOS list the application there.
+  expect(systemPreferences.isTrustedAccessibilityClient.mock.calls).toEqual(link ? [[true]] : [])
 })
 
 it.each([
@@ -50,11 +52,16 @@ it('reports an unknown status when macOS cannot be queried', () => {
   expect(ask('get-accessibility-status')).toMatchObject({ supported: true, trusted: null, error: 'status-unavailable' })
 })
 
-it('starts the key listener once macOS trusts the application', () => {
+it('starts the key listener once macOS trusts the application, also when nothing but the focus returns', () => {
   onPlatform('darwin')
+  systemPreferences.isTrustedAccessibilityClient.mockReturnValue(false)
+  app.emit('browser-window-focus')
+  systemPreferences.isTrustedAccessibilityClient.mockReturnValue(true)
+  app.emit('browser-window-focus')
+  expect(updateDoubleTapListener).toHaveBeenCalledTimes(1)
   for (const trusted of [false, true, true, false, true]) {
     systemPreferences.isTrustedAccessibilityClient.mockReturnValue(trusted)
     expect(ask('get-accessibility-status')).toEqual({ supported: true, trusted, platform: 'darwin' })
   }
-  expect(updateDoubleTapListener).toHaveBeenCalledTimes(2)
+  expect(updateDoubleTapListener).toHaveBeenCalledTimes(3)
 })

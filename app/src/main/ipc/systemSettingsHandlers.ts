@@ -1,5 +1,5 @@
 /** Opens the system's settings pages, and requests the permissions that dictation needs on macOS. */
-import { shell, systemPreferences } from 'electron'
+import { app, shell, systemPreferences } from 'electron'
 import { errorMessage } from '../../shared/errors'
 import type { AccessibilityStatus, MicrophoneAccessResult, Outcome } from '../../shared/system'
 import { answer } from '../messaging/channels'
@@ -35,6 +35,8 @@ export function setupSystemSettingsHandlers(): void {
   }
   answer('request-microphone-access', requestMicrophoneAccess)
   answer('get-accessibility-status', getAccessibilityStatus)
+  // macOS raises no event when the user grants the permission, but they usually come back to the application afterwards.
+  app.on('browser-window-focus', getAccessibilityStatus)
 }
 
 async function openSettingsPage({ channel, name, links }: SettingsPage): Promise<Outcome> {
@@ -44,6 +46,8 @@ async function openSettingsPage({ channel, name, links }: SettingsPage): Promise
     return { success: false, error: 'unsupported-platform' }
   }
   try {
+    // Without this prompt macOS does not list the application, so there would be nothing to turn on.
+    if (channel === 'open-system-accessibility-settings') systemPreferences.isTrustedAccessibilityClient(true)
     await shell.openExternal(link)
     return { success: true }
   } catch (error) {
@@ -74,7 +78,7 @@ function getAccessibilityStatus(): AccessibilityStatus {
   if (platform !== 'darwin') return { supported: false, trusted: null, platform }
   try {
     const trusted = systemPreferences.isTrustedAccessibilityClient(false)
-    // The key listener needs this permission, and macOS raises no event when the user grants it.
+    // The key listener needs this permission.
     if (trusted && !wasTrusted) updateDoubleTapListener()
     wasTrusted = trusted
     return { supported: true, trusted, platform }

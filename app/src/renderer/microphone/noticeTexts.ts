@@ -20,6 +20,7 @@ const NOTICES: { [Status in TranscriptionStatus]?: NoticeRule } = {
   'mic-error': { text: 'micError', forMs: 8000, action: 'open-audio-settings' },
   'missing-api-key': { text: 'missingApiKey', forMs: 8000, action: 'open-api-settings' },
   error: { text: 'recordingError', forMs: 3500 },
+  'paste-not-permitted': { text: 'pasteNotPermitted', forMs: 12_000, action: 'open-accessibility-settings' },
   'prompt-error': { text: 'promptError', forMs: 3500 },
 
   'long-silence': { text: 'longSilence', forMs: 30_000 },
@@ -42,6 +43,7 @@ const NOTICES: { [Status in TranscriptionStatus]?: NoticeRule } = {
 
 const ACTION_LABELS = {
   'open-audio-settings': 'audioSettings',
+  'open-accessibility-settings': 'openSettings',
   'open-api-settings': 'openSettings',
   'open-speech-language-menu': 'languageSettings',
   'open-local-models': 'localModels',

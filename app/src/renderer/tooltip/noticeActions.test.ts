@@ -24,6 +24,7 @@ const hidden = ['setTooltipWindowVisibility', false]
 
 it.each<[ToastAction, ...call: unknown[]]>([
   ['open-audio-settings', 'openAudioSettingsPanel'],
+  ['open-accessibility-settings', 'openSystemAccessibilitySettings'],
   ['open-api-settings', 'openSettingsPanel', '/settings?tab=advanced'],
   ['open-local-models', 'openSettingsPanel', '/settings?tab=advanced'],
   ['open-speech-language-menu', 'openMicrophoneLanguageMenu'],

@@ -3,6 +3,7 @@ import type { ToastAction, ToastPayload } from '../../shared/toastPayload'
 
 const TOOLTIP_ACTION_HANDLERS: Record<ToastAction, () => void> = {
   'open-audio-settings': () => window.desktopAPI.openAudioSettingsPanel(),
+  'open-accessibility-settings': () => void window.desktopAPI.openSystemAccessibilitySettings(),
   'open-api-settings': () => window.desktopAPI.openSettingsPanel('/settings?tab=advanced'),
   'open-local-models': () => window.desktopAPI.openSettingsPanel('/settings?tab=advanced'),
   // The floating button's page opens the menu beside the button.

@@ -232,11 +232,6 @@ pageTest('macOS adds the Accessibility permission and notifications', async ({ o
   await title(page, 'Write messages instantly')
   expect(main.received('open-system-accessibility-settings')).toHaveLength(1)
 
-  // A permission granted only now has to start the key listener too.
-  const reads = main.received('get-accessibility-status').length
-  await page.evaluate(() => window.dispatchEvent(new Event('focus')))
-  await expect.poll(() => main.received('get-accessibility-status').length).toBeGreaterThan(reads)
-
   await skipToShortcuts(page)
   await click(page, 'Not now')
   expect(await storedSetting(page, 'update_notifications_enabled')).toBe(false)
@@ -253,6 +248,7 @@ pageTest('macOS adds the Accessibility permission and notifications', async ({ o
   ])
 
   await click(page, 'Start using Vudedir')
+  await home(page)
   await expect
     .poll(() => onboardingEvents(servers))
     .toEqual(
@@ -266,6 +262,27 @@ pageTest('macOS adds the Accessibility permission and notifications', async ({ o
         expect.objectContaining({ name: 'onboarding_completed', accessibility_confirmed: true }),
       ]),
     )
+})
+
+pageTest('a Mac without the Accessibility permission asks a known account for it once', async ({ open, main }) => {
+  let trusted = false
+  main.answer('open-system-accessibility-settings', () => ({ success: true }))
+  main.answer('get-accessibility-status', () => ({ supported: true, trusted, platform: 'darwin' }))
+  const page = await open('/', { prepare: poseAs('MacIntel') })
+  await click(page, 'Open Accessibility Settings')
+  await page.getByRole('button', { name: "I've enabled it" }).waitFor()
+  expect(main.received('open-system-accessibility-settings')).toHaveLength(1)
+  await screenshot(page, 'accessibility-on-second-mac')
+
+  trusted = true
+  await page.reload()
+  await home(page)
+  trusted = false
+  await page.reload()
+  await click(page, 'Skip for now')
+  await home(page)
+  await page.reload()
+  await home(page)
 })
 
 pageTest('the texts name the configured shortcuts', async ({ open, main }) => {

@@ -5,14 +5,13 @@ import { type PipelineTiming, span } from './pipelineTiming'
 
 const LONGEST_PASTE_MS = 3000
 
-/** Returns whether the text was pasted. A time-out counts as success: the paste is still running. */
-export async function pasteText(text: string, timing: PipelineTiming, live?: LiveTranscript): Promise<boolean> {
+/** The main process notifies the user of a failure. A paste that takes longer than the limit is still running. */
+export async function pasteText(text: string, timing: PipelineTiming, live?: LiveTranscript): Promise<void> {
   timing.pasteRequestedAt = performance.now()
-  const pasted = window.desktopAPI.insertTextAndWait(`${text} `, describeForLog(text, timing, live)).catch((error) => {
-    console.error('Failed to paste a dictation:', error)
-    return false
-  })
-  return withLimit('The paste', LONGEST_PASTE_MS, pasted).catch(() => true)
+  const pasted = window.desktopAPI.insertTextAndWait(`${text} `, describeForLog(text, timing, live))
+  await withLimit('The paste', LONGEST_PASTE_MS, pasted).catch((error) =>
+    console.warn('Continuing without the result of the paste:', error),
+  )
 }
 
 function describeForLog(text: string, timing: PipelineTiming, live?: LiveTranscript) {

@@ -72,8 +72,7 @@ export async function processDictation(run: DictationRun): Promise<void> {
     checkpoint.throwIfStale()
     // A paste cannot be undone, so from here on the session has nothing to cancel.
     run.show({ isTranscribing: false, shortcutInfo: 'Pasting result...' })
-    const isPasted = await pasteText(text, timing, live)
-    if (!isPasted) run.sendStatus('error')
+    await pasteText(text, timing, live)
     run.sendStatus('completed')
     timing.completedAt = performance.now()
     if (live) reportPipelineTiming(timing, live, text)

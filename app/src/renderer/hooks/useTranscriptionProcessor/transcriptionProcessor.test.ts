@@ -308,16 +308,15 @@ it('uses the live text when the microphone was lost', async () => {
   expect(history).toMatchObject([{ audioTimestamp: null, status: 'completed' }])
 })
 
-describe('the user is notified when', () => {
-  it('the paste is refused, and the text stays in the history', async () => {
-    insertTextAndWait = async () => false
-    const done = dictate('a')
-    hear('a', 'Hello')
-    await done
-    expect(statuses.slice(1)).toEqual(['error', 'completed'])
-    expect(history).toMatchObject([{ text: 'Hello', status: 'completed' }])
-  })
+it('keeps the text in the history when it could not be pasted', async () => {
+  insertTextAndWait = async () => false
+  const done = dictate('a')
+  hear('a', 'Hello')
+  await done
+  expect(history).toMatchObject([{ text: 'Hello', status: 'completed' }])
+})
 
+describe('the user is notified when', () => {
   it('nothing was said', async () => {
     const done = dictate('a')
     hear('a', ' ')

@@ -1,7 +1,6 @@
 import { ArrowUpRight, LifeBuoy } from 'lucide-react'
 import { type ReactNode, useContext } from 'react'
 import { useTranslation } from 'react-i18next'
-import { toast } from 'sonner'
 import { FEEDBACK_WEBHOOK_URL } from '../../../../services/config'
 import { saveLanguageHints } from '../../../../services/settings/languageSettings'
 import { sendSettingsUpdate } from '../../../../services/settings/setting'
@@ -14,8 +13,9 @@ import type { Track } from '../useOnboardingAnalytics'
 import { LanguageSuggestionCard } from './LanguageSuggestionCard'
 import { LevelCard } from './LevelCard'
 import { MockSettingsWindow } from './MockSettingsWindow'
-import type { AccessibilityPermission } from './useAccessibilityPermission'
+import { type AccessibilityPermission, useAccessibilityContent } from './useAccessibilityPermission'
 import type { MicrophoneCheck } from './useMicrophoneCheck'
+import { useSettingsOpener } from './useSettingsOpener'
 
 interface SetupStepProps {
   phase: OnboardingSetupPhase
@@ -45,9 +45,8 @@ function useSetupContent({ phase, goTo, track, microphone, accessibility, langua
   const { status, requestAccess } = microphone
   const { openSystemMicrophoneSettings, openSystemAudioSettings } = window.desktopAPI
 
-  const opens = (open: () => Promise<{ success: boolean }>) => async () => {
-    if (!(await open()).success) toast.error(t('settingsUnavailable'))
-  }
+  const opens = useSettingsOpener()
+  const accessibilityContent = useAccessibilityContent(accessibility, () => goTo({ step: 'howItWorks' }))
   function leaveCheck(exited_via: 'continue' | 'troubleshoot') {
     const summary = microphone.getCheckSummary()
     if (summary) {
@@ -73,10 +72,6 @@ function useSetupContent({ phase, goTo, track, microphone, accessibility, langua
   function saveLanguages() {
     sendSettingsUpdate('languageHints', saveLanguageHints(languages))
     leaveLanguages('languages_saved', { language_count: languages.length, languages })
-  }
-  async function confirmAccessibility() {
-    await accessibility.confirm()
-    goTo({ step: 'howItWorks' })
   }
 
   const title = t('title')
@@ -133,17 +128,7 @@ function useSetupContent({ phase, goTo, track, microphone, accessibility, langua
         links: [{ label: t('language.skip'), run: () => leaveLanguages('languages_skipped') }],
       }
     case 'accessibility':
-      return accessibility.wasOpened
-        ? {
-            title,
-            description: t('accessibility.descriptionAfterOpen'),
-            button: { label: t('accessibility.confirmButton'), run: confirmAccessibility },
-          }
-        : {
-            title,
-            description: t('accessibility.descriptionBeforeOpen'),
-            button: { label: t('accessibility.openButton'), run: opens(accessibility.openSettings) },
-          }
+      return accessibilityContent
   }
 }
 

@@ -1,19 +1,15 @@
-import { useEffect, useState } from 'react'
-import { isMac } from '../../../../shared/operatingSystem'
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { saveAskedForAccessibility } from '../../../../services/settings/accessibilitySettings'
+import type { StepContent } from '../StepLayout'
 import { recordEvent } from '../useOnboardingAnalytics'
+import { useSettingsOpener } from './useSettingsOpener'
 
 export type AccessibilityPermission = ReturnType<typeof useAccessibilityPermission>
 
 /** The macOS permission to listen to keys and type into other applications. The user's word is taken for it. */
 export function useAccessibilityPermission() {
   const [progress, setProgress] = useState<'unopened' | 'opened' | 'confirmed'>('unopened')
-
-  // Reading the status is what starts the key listener, and the user may grant the permission only after confirming it.
-  useEffect(() => {
-    if (!isMac) return
-    window.addEventListener('focus', readStatus)
-    return () => window.removeEventListener('focus', readStatus)
-  }, [])
 
   return {
     wasOpened: progress !== 'unopened',
@@ -27,20 +23,42 @@ export function useAccessibilityPermission() {
     async confirm() {
       await reportAccessibilityStatus('confirmation_clicked')
       setProgress('confirmed')
+      saveAskedForAccessibility(true)
       recordEvent('accessibility_confirmed', { platform: 'mac' })
     },
     reset: () => setProgress('unopened'),
   }
 }
 
-const readStatus = () =>
+/** What the step says and does, until the user has confirmed the permission. */
+export function useAccessibilityContent(
+  { wasOpened, openSettings, confirm }: AccessibilityPermission,
+  onConfirmed: () => void,
+): StepContent {
+  const { t } = useTranslation('onboardingLite', { keyPrefix: 'lite.setup' })
+  const opens = useSettingsOpener()
+  const title = t('title')
+  return wasOpened
+    ? {
+        title,
+        description: t('accessibility.descriptionAfterOpen'),
+        button: { label: t('accessibility.confirmButton'), run: () => void confirm().then(onConfirmed) },
+      }
+    : {
+        title,
+        description: t('accessibility.descriptionBeforeOpen'),
+        button: { label: t('accessibility.openButton'), run: opens(openSettings) },
+      }
+}
+
+export const readAccessibilityStatus = () =>
   window.desktopAPI.getAccessibilityStatus().catch((error) => {
     console.warn('Failed to read the Accessibility status', error)
     return undefined
   })
 
 async function reportAccessibilityStatus(checkpoint: string): Promise<void> {
-  const status = await readStatus()
+  const status = await readAccessibilityStatus()
   recordEvent('accessibility_status_checked', {
     checkpoint,
     supported: status?.supported ?? false,
