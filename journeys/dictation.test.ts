@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { expect, inject } from 'vitest'
 import { resembles, SPEECH } from './desk/speech'
-import { startWriting } from './desk/writer'
+import { readHistory, startWriting } from './desk/writer'
 import { journey } from './journey'
 
 const bothInOrder = resembles(SPEECH.amiable, SPEECH.selfish)
@@ -84,6 +84,16 @@ dictation('a cancelled dictation is not pasted, but can be recovered', async ({ 
   await writer.page.evaluate(() => window.desktopAPI.cancelRecording({ source: 'microphone-ui' }))
   await expect.poll(writer.history).toEqual([{ text: '', status: 'cancelled', error: 'CANCELLED', hasAudio: true }])
   expect(await writer.written()).toBe('')
+})
+
+dictation('a quit during a recording keeps it like a cancelled one', async ({ desk, writer }) => {
+  await writer.startDictation()
+  await desk.microphone.hear(SPEECH.amiable.file)
+  await writer.vudedir.quitAndStart()
+  const page = await writer.vudedir.mainPage()
+  await expect
+    .poll(() => readHistory(page))
+    .toEqual([{ text: '', status: 'cancelled', error: 'CANCELLED', hasAudio: true }])
 })
 
 dictation('keeps the recording when the cloud is unreachable', async ({ desk, servers, writer }) => {

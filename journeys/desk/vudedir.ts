@@ -50,6 +50,12 @@ export async function startVudedir(desk: Desk, servers: Servers, built: string, 
       running.kill('SIGKILL')
       running = launch()
     },
+    /** Quits the application as Ctrl+C does, and starts it again. */
+    async quitAndStart() {
+      running.kill('SIGINT')
+      await once(running, 'exit')
+      running = launch()
+    },
     /** The names of the start-up steps logged so far, including those of later launches. */
     startupSteps: () =>
       [...readLog('.config/vudedir/logs/startup.log').matchAll(/^\[\S+Z\] (\S+)/gm)].map(([, step]) => step),

@@ -57,17 +57,19 @@ export async function startWriting(
         await window.vudedirSecureStorage.saveApiKey(key)
       }, key)
     },
-    /** The account's stored history, and whether each entry's recording can be played. */
-    history: () =>
-      page.evaluate(async () => {
-        const account = window.localStorage.getItem('vudedir-active-namespace') ?? ''
-        const entries: HistoryEntry[] = await window.desktopAPI.getTranscriptionHistory(account)
-        return Promise.all(
-          entries.map(async ({ text, kind, status, error, audioTimestamp }) => {
-            const audio = audioTimestamp ? await window.desktopAPI.audio.loadAudio(audioTimestamp) : undefined
-            return { text, kind, status, error, hasAudio: audio?.success === true }
-          }),
-        )
-      }),
+    history: () => readHistory(page),
   }
 }
+
+/** The account's stored history, and whether each entry's recording can be played. */
+export const readHistory = (page: Page) =>
+  page.evaluate(async () => {
+    const account = window.localStorage.getItem('vudedir-active-namespace') ?? ''
+    const entries: HistoryEntry[] = await window.desktopAPI.getTranscriptionHistory(account)
+    return Promise.all(
+      entries.map(async ({ text, kind, status, error, audioTimestamp }) => {
+        const audio = audioTimestamp ? await window.desktopAPI.audio.loadAudio(audioTimestamp) : undefined
+        return { text, kind, status, error, hasAudio: audio?.success === true }
+      }),
+    )
+  })

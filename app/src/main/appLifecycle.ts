@@ -11,6 +11,7 @@ import {
   setWindowsInitialized,
 } from './jumpListManager'
 import { setupApplicationMenu } from './lifecycle/applicationMenu'
+import { keepSpeech } from './lifecycle/keepSpeech'
 import { relayPowerEvents } from './lifecycle/powerEvents'
 import { setIsQuitting } from './lifecycle/quitting'
 import { restoreBeforeExit } from './lifecycle/restoreBeforeExit'
@@ -53,7 +54,13 @@ export function startAppLifecycle(start: { jumpTask: string | null; wasRelaunche
   if (start.jumpTask) enqueueTaskAction(start.jumpTask)
   setupSecondInstance(start.wasRelaunched)
   listenForOpenedLinks()
-  app.on('before-quit', () => setIsQuitting(true))
+  app.on('before-quit', (event) => {
+    setIsQuitting(true)
+    const kept = keepSpeech()
+    if (!kept) return
+    event.preventDefault()
+    void kept.then(() => app.quit())
+  })
   app.on('will-quit', (event) => {
     console.log('App is quitting. Unregistering global shortcuts.')
     unregisterGlobalShortcuts()

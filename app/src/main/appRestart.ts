@@ -1,4 +1,5 @@
 import { app } from 'electron'
+import { keepSpeech } from './lifecycle/keepSpeech'
 import { restoreBeforeExit } from './lifecycle/restoreBeforeExit'
 import { normalizeAuthDeepLinkInput, redactSignInTokens } from './signIn/signInLinkFormat'
 
@@ -16,6 +17,7 @@ export async function restartApplication(extraArguments: string[] = []): Promise
     return
   }
   isRestarting = true
+  await keepSpeech()
   await restoreBeforeExit()
   try {
     const args = restartArguments(process.argv.slice(1), extraArguments)

@@ -3,6 +3,7 @@ import { app } from 'electron'
 import type { AppUpdater } from 'electron-updater'
 import { errorMessage } from '../shared/errors'
 import { type AppUpdaterState, DEFAULT_APP_UPDATER_STATE } from '../shared/system'
+import { keepSpeech } from './lifecycle/keepSpeech'
 import { setIsQuitting } from './lifecycle/quitting'
 import { restoreBeforeExit } from './lifecycle/restoreBeforeExit'
 import { sendToWindows } from './messaging/channels'
@@ -76,7 +77,8 @@ export async function quitAndInstallUpdate(): Promise<boolean> {
   change({ phase: 'installing', error: '' })
   setIsQuitting(true)
   try {
-    // Restore first, or the "will-quit" handler would cancel the quit that the update framework starts.
+    // Do this first, or our quit handlers would cancel the quit that the update framework starts.
+    await keepSpeech()
     await restoreBeforeExit()
     getClient().quitAndInstall()
     return true

@@ -3,6 +3,7 @@ import { isRestartInProgress, restartApplication } from '../appRestart'
 import { getIsRecording, toggleIsRecording } from '../appState'
 import { setAutoLaunchEnabled } from '../autoLaunchManager'
 import { openAskRecents } from '../contextSessionManager'
+import { keepSpeech } from '../lifecycle/keepSpeech'
 import { setIsQuitting } from '../lifecycle/quitting'
 import { sendToWindow, sendToWindows } from '../messaging/channels'
 import { sendSettingsUpdate } from '../messaging/settingsUpdates'
@@ -96,9 +97,11 @@ function signOut(): void {
   sendToWindows(['main'], 'sign-out-request')
 }
 
-function exit(): void {
+async function exit(): Promise<void> {
   console.log('Tray: Exit clicked. Quitting app.')
   setIsQuitting(true)
+  // The main window's page saves it.
+  await keepSpeech()
   getWindow('main')?.destroy()
   getWindow('microphone')?.destroy()
   app.quit()

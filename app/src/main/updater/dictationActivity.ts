@@ -6,7 +6,10 @@ import { isInsertionQueueIdle } from '../insertion/insertionQueue'
 /** Only the main window's page knows whether a stopped recording is still being turned into text. */
 let busyPage: WebContents | undefined
 
-export const isDictationUnderWay = () => getIsRecording() || busyPage !== undefined || !isInsertionQueueIdle()
+/** From the start of a recording until its text is pasted or its audio is saved. */
+export const isSpeechInProgress = () => busyPage !== undefined || getIsRecording()
+
+export const isDictationUnderWay = () => isSpeechInProgress() || !isInsertionQueueIdle()
 
 export function notePageActivity(page: WebContents, isBusy: boolean): void {
   forgetPage()

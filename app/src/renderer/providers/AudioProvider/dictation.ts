@@ -50,6 +50,7 @@ export function createDictation(recorder: AudioRecorder) {
     state.get().isRecording ||
     state.get().isTranscribing ||
     recorder.hasPendingCapture() ||
+    session.isSavingClip() ||
     processor.hasActiveTranscription()
 
   return {

@@ -57,6 +57,7 @@ export function createRecordingSession(collaborators: Collaborators) {
   /** Kept after it ends, until the next recording starts. */
   let newest: RecordingInSession | undefined
   let cancelledClip: CancelledClip | undefined
+  let clipsBeingSaved = 0
   let maxDurationTimer: ReturnType<typeof setTimeout> | undefined
   let lastToggle = { isRecording: false, mode: 'transcription' as RecordingMode, at: 0 }
 
@@ -269,7 +270,8 @@ export function createRecordingSession(collaborators: Collaborators) {
   /** Stores a recording that is not being transcribed, so that it can be recovered later. */
   function keepClip(audioBlob: Blob, recording: RecordingInSession): void {
     if (!isWorthKeeping(recording)) return
-    const entry = keepCancelledRecording(audioBlob, recording, history)
+    clipsBeingSaved++
+    const entry = keepCancelledRecording(audioBlob, recording, history).finally(() => clipsBeingSaved--)
     if (recording === newest && recording.mode === 'transcription') cancelledClip = { audioBlob, entry }
   }
 
@@ -299,7 +301,9 @@ export function createRecordingSession(collaborators: Collaborators) {
     if (!newest) reportContextStatus({ phase: 'idle' })
   }
 
-  return { begin, handleToggle, handleCancel, takeCancelledClip, followProviderMode }
+  const isSavingClip = () => clipsBeingSaved > 0
+
+  return { begin, handleToggle, handleCancel, takeCancelledClip, followProviderMode, isSavingClip }
 }
 
 /** A question to Local Ask is never stored. */
