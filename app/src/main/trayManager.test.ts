@@ -11,8 +11,8 @@ vi.mock('./macTrayIcon', () => ({
   createMacTrayIconWithBadge: (_template: string, { dark }: { dark: boolean }) => (dark ? 'dark dot' : 'light dot'),
 }))
 
-async function start() {
-  runOn('darwin')
+async function start(platform: NodeJS.Platform) {
+  runOn(platform)
   vi.resetModules()
   const { createTray, setTrayUpdateAvailable } = await import('./trayManager')
   createTray()
@@ -25,7 +25,7 @@ function switchTheme(isDark: boolean) {
 }
 
 it('redraws the icon for a new system theme only while it shows the update dot', async () => {
-  const { tray, setTrayUpdateAvailable } = await start()
+  const { tray, setTrayUpdateAvailable } = await start('darwin')
   switchTheme(true)
   setTrayUpdateAvailable(true)
   switchTheme(false)
@@ -33,8 +33,13 @@ it('redraws the icon for a new system theme only while it shows the update dot',
   expect(tray.setImage.mock.calls.flat()).toEqual(['dark dot', 'light dot', expect.stringMatching(/Template\.png$/)])
 })
 
-it('shows a hidden main window on a click, and hides a visible one', async () => {
-  const { tray } = await start()
+it('leaves clicks to the menu on macOS', async () => {
+  const { tray } = await start('darwin')
+  expect(tray.listenerCount('click')).toBe(0)
+})
+
+it('elsewhere shows a hidden main window on a click, and hides a visible one', async () => {
+  const { tray } = await start('linux')
   mainWindow.isVisible.mockReturnValueOnce(false).mockReturnValueOnce(true)
   tray.emit('click')
   tray.emit('click')

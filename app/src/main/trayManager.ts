@@ -18,7 +18,8 @@ export function createTray(): void {
   launchesAtLogin = isAutoLaunchEnabled()
   shownImage = chooseTrayImage(hasUpdate)
   tray = new Tray(shownImage)
-  tray.on('click', toggleMainWindow)
+  // On macOS a click opens the menu, and also raises this event.
+  if (process.platform !== 'darwin') tray.on('click', toggleMainWindow)
   refreshTray()
 
   setTrayRebuild(() => {

@@ -9,7 +9,16 @@ export interface SystemVolume {
 
 export async function loadSystemVolume(): Promise<SystemVolume> {
   const { default: loudness } = await import('loudness')
-  return process.platform === 'win32' ? createWindowsVolume() : loudness
+  const { getVolume, setVolume } = process.platform === 'win32' ? createWindowsVolume() : loudness
+  return {
+    async getVolume() {
+      const volume = await getVolume()
+      // Some outputs, such as HDMI on a Mac, have no volume.
+      if (Number.isNaN(volume)) throw new Error('The system volume cannot be read')
+      return volume
+    },
+    setVolume,
+  }
 }
 
 /**
@@ -22,9 +31,7 @@ function createWindowsVolume(): SystemVolume {
   return {
     async getVolume() {
       // It prints the volume and whether the sound is muted.
-      const volume = Number.parseInt(await runProgram(program, []), 10)
-      if (Number.isNaN(volume)) throw new Error('The system volume cannot be read')
-      return volume
+      return Number.parseInt(await runProgram(program, []), 10)
     },
     async setVolume(percent) {
       await runProgram(program, [String(percent)])

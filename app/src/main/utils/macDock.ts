@@ -1,5 +1,5 @@
 import path from 'node:path'
-import { app, type BrowserWindow } from 'electron'
+import { app } from 'electron'
 
 /** macOS only: an unpackaged run would show the runtime's own icon. */
 export function showDockIcon(): void {
@@ -12,16 +12,5 @@ export function showDockIcon(): void {
   } catch (error) {
     console.error('[Dock] Failed to set dock icon:', error)
   }
-  restoreMacDock()
-}
-
-/** macOS hides the dock icon when a window is made visible over full-screen applications. */
-export function showWindowOnAllWorkspaces(window: BrowserWindow): void {
-  window.setVisibleOnAllWorkspaces(true, { visibleOnFullScreen: true })
-  restoreMacDock()
-}
-
-function restoreMacDock(): void {
-  if (process.platform !== 'darwin') return
   app.dock?.show().catch((error) => console.warn('macDock: failed to restore dock icon', error))
 }

@@ -1,6 +1,7 @@
 import { EventEmitter } from 'node:events'
-import type { Display } from 'electron'
+import type { BrowserWindowConstructorOptions, Display } from 'electron'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { runOn } from '../../../testing/platform'
 import type { Rectangle, Size } from '../../shared/screen'
 
 class FakeWindow extends EventEmitter {
@@ -14,8 +15,9 @@ class FakeWindow extends EventEmitter {
     send: (...message: unknown[]) => this.received.push(message),
   })
 
-  constructor({ width, height }: Size) {
+  constructor(readonly options: BrowserWindowConstructorOptions & Size) {
     super()
+    const { width, height } = options
     this.bounds = { x: 0, y: 0, width, height }
   }
 
@@ -136,6 +138,15 @@ it("keeps the user's size through minimising and hiding, as far as the display a
   workArea = { x: 0, y: 0, width: 1280, height: 600 }
   show()
   expect(window.bounds).toEqual({ x: 464, y: 16, width: 800, height: 568 })
+})
+
+it('is a panel on macOS, which floats over full-screen programs and leaves them the active ones', async () => {
+  runOn('darwin')
+  vi.resetModules()
+  const { ensureAskWindow } = await import('./askWindowHandler')
+  const { options } = ensureAskWindow() as unknown as FakeWindow
+  expect(options.type).toBe('panel')
+  expect(options.focusable).not.toBe(false)
 })
 
 it('waits off screen on Windows, where it counts as hidden', () => {

@@ -4,7 +4,6 @@ import { type AskWindowLayout, RESIZE_EDGES, type ResizeEdge } from '../../share
 import type { WindowMessages } from '../../shared/channels'
 import type { Rectangle, Size } from '../../shared/screen'
 import { sendToWindow } from '../messaging/windowMessages'
-import { showWindowOnAllWorkspaces } from '../utils/macDock'
 import { setupPageSecurity } from '../utils/security'
 import { pageAddress, pagePreferences } from './appPage'
 import { ASK_WINDOW_MIN_HEIGHT, ASK_WINDOW_WIDTH, clampHeight, resizedBounds, topRightBounds } from './askWindowBounds'
@@ -50,7 +49,6 @@ function createAskWindow(): BrowserWindow {
   })
   try {
     window.setAlwaysOnTop(true, 'floating', process.platform === 'win32' ? 1 : 0)
-    if (process.platform === 'darwin') showWindowOnAllWorkspaces(window)
   } catch (error) {
     console.warn('askWindowHandler: failed to configure always-on-top', error)
   }

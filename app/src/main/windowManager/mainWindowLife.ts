@@ -23,7 +23,17 @@ export function hideMainWindowInsteadOfClosing(window: BrowserWindow): void {
       return
     }
     event.preventDefault()
-    window.hide()
+    hideMainWindow(window)
     console.log('Main window hidden instead of closed.')
   })
+}
+
+function hideMainWindow(window: BrowserWindow): void {
+  if (process.platform !== 'darwin' || !window.isFullScreen()) {
+    window.hide()
+    return
+  }
+  // Hidden in full screen, the window would leave its empty black space behind. Leaving it is an animation.
+  window.once('leave-full-screen', () => window.hide())
+  window.setFullScreen(false)
 }

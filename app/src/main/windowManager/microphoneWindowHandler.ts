@@ -3,7 +3,6 @@ import { BrowserWindow, screen } from 'electron'
 import { WINDOW_HEIGHT, WINDOW_WIDTH } from '../../shared/microphoneWindowLayout'
 import type { Point } from '../../shared/screen'
 import { isQuitting } from '../lifecycle/quitting'
-import { showWindowOnAllWorkspaces } from '../utils/macDock'
 import { usesDevelopmentServer } from '../utils/runMode'
 import { setupPageSecurity } from '../utils/security'
 import { pageAddress, pagePreferences } from './appPage'
@@ -45,7 +44,8 @@ export function createMicrophoneWindow(): BrowserWindow {
   window.setIgnoreMouseEvents(true, { forward: true })
   ensureAlwaysOnTop(window)
   try {
-    showWindowOnAllWorkspaces(window)
+    // By default this would hide the dock icon and the window for a moment.
+    window.setVisibleOnAllWorkspaces(true, { visibleOnFullScreen: true, skipTransformProcessType: true })
   } catch (error) {
     console.warn('microphoneWindowHandler: setVisibleOnAllWorkspaces failed', error)
   }

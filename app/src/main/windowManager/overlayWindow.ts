@@ -10,6 +10,9 @@ export const overlayWindow: BrowserWindowConstructorOptions = {
   skipTaskbar: true,
   hasShadow: false,
   resizable: false,
+  // On macOS a panel floats over full-screen programs on every desktop. It can take the focus without activating Vudedir,
+  // so the user's program gets the keyboard back when the panel closes.
+  ...(process.platform === 'darwin' && { type: 'panel' }),
 }
 
 /**
@@ -20,5 +23,4 @@ export const overlayWindowWithoutFocus: BrowserWindowConstructorOptions = {
   ...overlayWindow,
   focusable: false,
   acceptFirstMouse: true,
-  ...(process.platform === 'darwin' && { type: 'panel' }),
 }

@@ -13,8 +13,6 @@ export function createPromptWindow(name: 'dropdown' | 'submenu', size: Size, que
     ...overlayWindow,
     ...size,
     ...FAR_AWAY,
-    // A panel takes the focus without activating Vudedir, so the user's program gets it back when the panel closes.
-    ...(process.platform === 'darwin' && { type: 'panel' }),
     minimizable: false,
     maximizable: false,
     fullscreenable: false,
