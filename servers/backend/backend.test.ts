@@ -5,6 +5,7 @@ import { createClient, type SupabaseClient } from '@supabase/supabase-js'
 import { afterAll, beforeAll, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { type Servers, startServers } from '../start'
+import { asCaller } from './database'
 
 let servers: Servers
 let ada: SupabaseClient
@@ -22,8 +23,8 @@ beforeAll(async () => {
 })
 afterAll(() => servers.stop())
 
-const newClient = ({ addresses, backend }: Servers = servers) =>
-  createClient(addresses.backend, backend.anonKey, { auth: { persistSession: false, autoRefreshToken: false } })
+const newClient = ({ addresses, backend }: Servers = servers, key = backend.anonKey) =>
+  createClient(addresses.backend, key, { auth: { persistSession: false, autoRefreshToken: false } })
 
 async function signedIn(email: string, on = servers) {
   const client = newClient(on)
@@ -45,7 +46,7 @@ describe('sign-in', () => {
     const email = 'Cleo@Example.com'
     await client.auth.signInWithOtp({ email })
     const token = servers.backend.codeFor('cleo@example.com') ?? ''
-    const wrong = await client.auth.verifyOtp({ type: 'email', email, token: token === '000000' ? '1' : '000000' })
+    const wrong = await client.auth.verifyOtp({ type: 'email', email, token: '000000' })
     expect(wrong.error?.code).toBe('otp_expired')
     const right = await client.auth.verifyOtp({ type: 'email', email, token })
     expect(right.data.user?.email).toBe('cleo@example.com')
@@ -112,6 +113,19 @@ describe('sign-in', () => {
   })
 })
 
+it.each(['anonKey', 'jwtAnonKey'] as const)('accepts the public key in the form %s, and no other', async (form) => {
+  const client = newClient(servers, servers.backend[form])
+  expect((await client.from('changelog_entries').select()).error).toBeNull()
+  await client.auth.signInWithOtp({ email: 'hal@example.com' })
+  const token = servers.backend.codeFor('hal@example.com') ?? ''
+  expect((await client.auth.verifyOtp({ type: 'email', email: 'hal@example.com', token })).error).toBeNull()
+  expect((await client.from('profiles').select()).data).toEqual([])
+
+  const wrong = newClient(servers, `${servers.backend[form]}x`)
+  expect((await wrong.from('changelog_entries').select()).status).toBe(401)
+  expect((await wrong.auth.signInWithOtp({ email: 'hal@example.com' })).error?.status).toBe(401)
+})
+
 describe('tables', () => {
   const idOf = async (client: SupabaseClient) => (await sessionOf(client)).user.id
 
@@ -132,11 +146,20 @@ describe('tables', () => {
       ).status,
     ).toBe(201)
     expect((await theirs().upsert({ id, email: 'ben@example.com' })).error?.code).toBe('42501')
-    expect((await newClient().from('profiles').select()).data).toEqual([])
+    expect((await newClient().from('profiles').select()).error?.code).toBe('42501')
     expect((await ada.from('profiles').select()).data).toEqual([made.data])
   })
 
-  // Supabase grants every new table, view and function to everybody, so one forgotten line exposes all accounts.
+  it.each(['anon', 'authenticated', 'service_role'])('are closed to %s until a migration opens them', async (role) => {
+    const { database } = servers.backend
+    await database.exec('create table forgotten (id int)')
+    onTestFinished(async () => void (await database.exec('drop table forgotten')))
+    const reading = asCaller(database, { role }, (transaction) => transaction.query('select from forgotten'))
+    await expect(reading).rejects.toMatchObject({ code: '42501' })
+  })
+
+  // Older Supabase projects grant every new table, view and function to everybody, so one forgotten line exposes all
+  // accounts.
   it('leave no table, view or privileged function unprotected', async () => {
     const { rows } = await servers.backend.database.query(`
       select relname as name from pg_class
@@ -228,12 +251,12 @@ it('deletes an account and all its data', async () => {
   const gus = await signedIn('gus@example.com')
   const { access_token, user } = await sessionOf(gus)
   await gus.from('profiles').insert({ id: user.id })
+  const path = '/functions/v1/delete-account'
   const remove = (token: string) =>
-    fetch(`${servers.addresses.backend}/functions/v1/delete-account`, {
-      method: 'POST',
-      headers: { Authorization: `Bearer ${token}` },
-    })
-  expect((await remove(servers.backend.anonKey)).status).toBe(401)
+    fetch(servers.addresses.backend + path, { method: 'POST', headers: { Authorization: `Bearer ${token}` } })
+  for (const key of [servers.backend.anonKey, servers.backend.jwtAnonKey]) expect((await remove(key)).status).toBe(401)
+  const { headers } = await servers.backend.routes.request(path, { method: 'OPTIONS' })
+  expect(headers.get('Access-Control-Allow-Headers')).toContain('authorization')
   expect((await remove(access_token)).status).toBe(200)
   expect((await gus.from('profiles').select()).data).toEqual([])
   expect((await gus.auth.getUser()).data.user).toBeNull()

@@ -9,7 +9,7 @@ import { createCodes } from './auth/codes'
 import { createSessions } from './auth/sessions'
 import { bearerToken, type Claims, createTokens, isUser } from './auth/tokens'
 import { openDatabase } from './database'
-import { functionRoutes } from './functions'
+import { deleteAccount } from './functions/delete-account'
 import { restRoutes } from './rest/rest'
 import { readSchema } from './rest/schema'
 
@@ -38,12 +38,15 @@ export async function createBackend({
   const sessions = createSessions(database, tokens, accessTokenSeconds)
 
   const needsKey = createMiddleware(async (c, next) => {
-    if (c.req.header('apikey') === tokens.anonKey) return next()
+    if (tokens.claimsOfKey(c.req.header('apikey'))) return next()
     return c.json({ message: 'Invalid API key', hint: 'Double check your Supabase `anon` API key.' }, 401)
   })
   const knowsCaller = createMiddleware<{ Variables: { claims: Claims } }>(async (c, next) => {
+    const key = c.req.header('apikey')
+    const token = bearerToken(c.req.header('Authorization')) ?? key
     try {
-      c.set('claims', await tokens.verify(bearerToken(c.req.header('Authorization')) ?? tokens.anonKey))
+      // The newer keys are no tokens: as a bearer, one is valid only beside itself.
+      c.set('claims', (token === key && tokens.claimsOfKey(key)) || (await tokens.verify(token ?? '')))
     } catch (error) {
       const expired = (error as Error).name === 'JwtTokenExpired'
       const problem = expired
@@ -54,17 +57,19 @@ export async function createBackend({
     return next()
   })
 
+  const auth = authRoutes({ codes, sessions, tokens })
   const routes = new Hono()
     .get('/health', async (c) => {
       await database.query('select 1')
       return c.json({ ok: true })
     })
     .use('/auth/v1/*', needsKey)
-    .route('/auth/v1', authRoutes({ codes, sessions, tokens }))
+    .route('/auth/v1', auth)
     .use('/rest/v1/*', needsKey, knowsCaller)
     .route('/rest/v1', restRoutes(database, await readSchema(database)))
-    .use('/functions/v1/*', knowsCaller)
-    .route('/functions/v1', functionRoutes(database))
+    .all('/functions/v1/delete-account', (c) =>
+      deleteAccount(c.req.raw, tokens.secretKey, (path, init) => auth.request(path, init)),
+    )
   const filesFolder = givenFilesFolder ?? (await mkdtemp(join(tmpdir(), 'public-files-')))
   await mkdir(filesFolder, { recursive: true })
   const publicFiles = '/storage/v1/object/public/'
@@ -78,7 +83,9 @@ export async function createBackend({
 
   return {
     routes,
-    anonKey: tokens.anonKey,
+    anonKey: tokens.publishableKey,
+    /** The same, as an older project has it. */
+    jwtAnonKey: tokens.jwtAnonKey,
     database,
     filesFolder,
     codeFor: codes.read,

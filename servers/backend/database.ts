@@ -9,6 +9,7 @@ const scriptFolders = [new URL('./platform/', import.meta.url), new URL('./migra
 const cache = new URL('../../node_modules/.cache/vudedir/', import.meta.url)
 
 export type Database = PGlite
+export type Queries = Pick<Database, 'query'>
 
 /** Postgres writes its log in files of 16 MB. */
 const neededBytes = 32 * 2 ** 20
@@ -72,6 +73,11 @@ export function asCaller<T>(
     return run(transaction)
   })
 }
+
+/** Runs queries as a server that holds the project's secret key: it sees every row, but only in the tables granted to it. */
+export const asServer = (database: Database): Queries => ({
+  query: (...query) => asCaller(database, { role: 'service_role' }, (transaction) => transaction.query(...query)),
+})
 
 /** Initialising an empty cluster takes two seconds, so the result is cached. */
 async function emptyCluster() {

@@ -3,6 +3,7 @@ import { type Context, Hono } from 'hono'
 import { createMiddleware } from 'hono/factory'
 import { ASK_ANSWER } from '../askAnswer'
 import type { Backend } from '../backend/backend'
+import { asServer } from '../backend/database'
 import type { Recogniser } from '../recogniser/recogniser'
 import { transcribe, UnreadableAudio } from '../recogniser/transcribe'
 import type { Speech } from '../speech/speech'
@@ -21,7 +22,7 @@ export function createCloud({
   recogniser: Recogniser
   speech: Speech
 }) {
-  const { database } = backend
+  const database = asServer(backend.database)
   const ledger = createLedger(database)
 
   const needsUser = createMiddleware<Variables>(async (c, next) => {

@@ -1,9 +1,9 @@
-import type { Database } from '../backend/database'
+import type { Queries } from '../backend/database'
 
 type Refusal = { status: 404 | 409; code: string }
 
 /** Each live speech session is reserved once and settled once, by its own account. */
-export function createLedger(database: Database) {
+export function createLedger(database: Queries) {
   /** Updates the session if the condition still holds; otherwise returns the reason. */
   async function change(userId: string, id: string, changes: string, condition: string, values: unknown[] = []) {
     const mine = 'id::text = $1 and user_id = $2'

@@ -1,4 +1,4 @@
-import type { Database } from '../backend/database'
+import type { Queries } from '../backend/database'
 
 export interface Usage {
   kind: 'dictation' | 'file' | 'prompt'
@@ -9,7 +9,7 @@ export interface Usage {
 }
 
 /** What the usage pages show. */
-export function recordUsage(database: Database, userId: string, { kind, seconds = 0, words = 0, job }: Usage) {
+export function recordUsage(database: Queries, userId: string, { kind, seconds = 0, words = 0, job }: Usage) {
   return database.query(
     'insert into usage_stats (user_id, kind, seconds, word_count, job) values ($1, $2, $3, $4, $5)',
     [userId, kind, seconds, Math.round(words), job],

@@ -55,6 +55,13 @@ export function authRoutes({ codes, sessions, tokens }: { codes: Codes; sessions
         return c.body(null, 204)
       })
 
+      .delete('/admin/users/:id', async (c) => {
+        const key = bearerToken(c.req.header('Authorization'))
+        if (tokens.claimsOfKey(key)?.role !== 'service_role') throw new AuthError(403, 'not_admin', 'User not allowed')
+        await sessions.deleteUser(c.req.param('id'))
+        return c.json({})
+      })
+
       // Browser sign-in needs a registration with Google or Apple, which no local project has.
       .get('/authorize', () => {
         throw new AuthError(400, 'validation_failed', 'Unsupported provider: provider is not enabled')

@@ -83,6 +83,10 @@ export function createSessions(database: Database, tokens: Tokens, accessTokenSe
       return rows[0] && describeUser(rows[0])
     },
 
+    async deleteUser(id: string) {
+      await database.query('delete from auth.users where id = $1', [id])
+    },
+
     async end({ sub, session_id }: UserClaims, scope: string) {
       await database.query(
         `delete from auth.sessions where user_id = $1
