@@ -226,6 +226,20 @@ describe('the listener', () => {
     expect(hook.start).not.toHaveBeenCalled()
   })
 
+  test.each<[NodeJS.Platform, number]>([
+    ['win32', 1],
+    ['darwin', 0],
+  ])('on %s stops the hook %i times, and hears nothing until the next start', (platform, stops) => {
+    listenOn(platform)
+    stopDoubleTapListener()
+    click()
+    expect(hook.stop).toHaveBeenCalledTimes(stops)
+    expect(happened).toEqual([])
+    listenOn(platform)
+    click()
+    expect(happened).toEqual(['click'])
+  })
+
   test('keeps its callbacks when started twice', () => {
     listenOn('win32')
     expect(startDoubleTapListener(hook, { middleClickMode: 'double' })).toBe(true)

@@ -100,7 +100,8 @@ function startListener(hook: KeyHook, options: ListenerOptions): boolean {
     return false
   }
   const stop = () => {
-    hook.stop()
+    // See `KeyHook`.
+    if (process.platform !== 'darwin') hook.stop()
     hook.removeAllListeners()
     gestures.stop()
     stopModifierTracking()

@@ -6,7 +6,7 @@ import { buffer } from 'node:stream/consumers'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { ZipFile } from 'yazl'
 import { app, dialog, safeStorage } from '../../../testing/electron'
-import { isLinux } from '../../../testing/platform'
+import { isLinux, runOn } from '../../../testing/platform'
 import { ask } from '../../../testing/testChannels'
 import { type BackupOptions, IMPORT_ERRORS } from '../../shared/appData'
 import { readArchive } from '../backup/readArchive'
@@ -71,6 +71,13 @@ describe('the data file', () => {
     expect(ask('storage-write', { accountId: '../a b', data })).toEqual({ success: true })
     expect(fs.readFileSync(dataFileOf('___a_b'), 'utf8')).not.toContain('API key')
     expect(ask('storage-read', { accountId: '../a b' })).toEqual({ customGlossary: { apiKey: 'API key' } })
+  })
+
+  it('waits in the background while macOS asks the user about the Documents folder', async () => {
+    runOn('darwin')
+    const read = ask('storage-read', { accountId: ADA })
+    expect(read).toBeInstanceOf(Promise)
+    expect(await read).toEqual({ smartGlossary: [ADA] })
   })
 
   it.each([

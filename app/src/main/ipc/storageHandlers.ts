@@ -1,4 +1,5 @@
 /** The accounts' data files, and backing up, importing and deleting what this computer holds of an account. */
+import { readdir } from 'node:fs/promises'
 import path from 'node:path'
 import { app, dialog, safeStorage } from 'electron'
 import type { BackupOptions } from '../../shared/appData'
@@ -30,12 +31,13 @@ export function setupStorageHandlers(): void {
 
   answer(
     'storage-read',
-    (_event, { accountId }) => dataFiles.readData(accountId),
+    (_event, { accountId }) => inDocuments(() => dataFiles.readData(accountId)),
     () => null,
   )
   answer(
     'storage-write',
-    (_event, { data, accountId }) => runAll('storage-write', () => dataFiles.writeData(data, accountId)),
+    (_event, { data, accountId }) =>
+      inDocuments(() => runAll('storage-write', () => dataFiles.writeData(data, accountId))),
     failure,
   )
   answer(
@@ -78,6 +80,18 @@ export function setupStorageHandlers(): void {
       }),
     failure,
   )
+}
+
+let documentsOpened: Promise<unknown> | undefined
+
+/**
+ * The first access to the Documents folder makes macOS ask the user for permission, and lasts until they answer. It must
+ * not block this process, or no key press would get through: see `KeyHook`.
+ */
+function inDocuments<Result>(useDataFiles: () => Result): Result | Promise<Result> {
+  if (process.platform !== 'darwin') return useDataFiles()
+  documentsOpened ??= readdir(app.getPath('documents')).catch(() => {})
+  return documentsOpened.then(useDataFiles)
 }
 
 /** Every step runs. The page gets the first failure. */

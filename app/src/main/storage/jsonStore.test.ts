@@ -3,6 +3,7 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'n
 import os from 'node:os'
 import path from 'node:path'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { runOn } from '../../../testing/platform'
 import { createError } from '../../shared/errors'
 import { createJsonStore } from './jsonStore'
 
@@ -86,10 +87,17 @@ describe('a JSON store', () => {
     throw createError('EBUSY')
   }
 
-  it('waits for a file that is briefly locked', () => {
+  it('waits for a file that is briefly locked on Windows, and blocks no other system', () => {
+    vi.spyOn(console, 'error').mockReturnValue()
     open().set('key', 'kept')
     vi.mocked(readFileSync).mockImplementationOnce(locked)
+    runOn('win32')
     expect(open().get('key')).toBe('kept')
+
+    runOn('darwin')
+    vi.mocked(readFileSync).mockClear().mockImplementation(locked)
+    expect(() => open().get('key')).toThrow('EBUSY')
+    expect(readFileSync).toHaveBeenCalledOnce()
   })
 
   it('refuses reads and writes while the file is unreadable, and loses no data', () => {

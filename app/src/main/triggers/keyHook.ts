@@ -1,8 +1,16 @@
+import { once } from 'node:events'
 import { createRequire } from 'node:module'
+import { Worker } from 'node:worker_threads'
 import type { uIOhook } from 'uiohook-napi'
 import { errorMessage } from '../../shared/errors'
 
-/** Reports every key and mouse button, whichever application has the focus. */
+/**
+ * Reports every key and mouse button, whichever application has the focus.
+ *
+ * On macOS the hook's thread holds back each key press until the main thread has looked the key up. Whatever blocks the
+ * main thread therefore delays typing everywhere, and a main thread that waits for the hook to stop can wait for ever. So
+ * there the hook runs on, without listeners, until the application exits.
+ */
 export type KeyHook = Pick<typeof uIOhook, 'on' | 'removeAllListeners' | 'start' | 'stop'>
 
 let hook: KeyHook | null | undefined
@@ -19,4 +27,18 @@ export function loadKeyHook(): KeyHook | null {
     console.warn(`Double tap listener unavailable in ${runtime}; disabling double tap feature.`, errorMessage(error))
   }
   return hook
+}
+
+/** Stops the macOS hook from another thread. Returns undefined when there is nothing to stop. */
+export function stopKeyHookBeforeExit(): Promise<unknown> | undefined {
+  if (process.platform !== 'darwin' || !hook) return undefined
+  const binary = createRequire(import.meta.url)
+    .resolve(`uiohook-napi/prebuilds/darwin-${process.arch}/uiohook-napi.node`)
+    // Other threads cannot read inside the application's archive.
+    .replace('app.asar', 'app.asar.unpacked')
+  const thread = new Worker("require(require('node:worker_threads').workerData).stop()", {
+    eval: true,
+    workerData: binary,
+  })
+  return once(thread, 'exit')
 }
