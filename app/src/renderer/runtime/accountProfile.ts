@@ -2,6 +2,7 @@
 
 import { reportDesktopProviderMode } from '../../services/account/desktopProviderModeReport'
 import { readDeviceProfile, saveDeviceProfile } from '../../services/account/deviceProfile'
+import { withChosenServiceMode } from '../../services/account/serviceModeInProfile'
 import { getProfile, updateProfile } from '../../services/account/supabase'
 import { type ProviderMode, reconcileProviderModeWithProfile } from '../../services/providers'
 import { clearLegalAcceptedAt, getLegalAcceptedAt } from '../../services/settings/legalSettings'
@@ -64,7 +65,8 @@ async function loadAccountProfile(force: boolean, { isQuiet = false } = {}): Pro
   if (!isQuiet) authStore.set({ isProfileLoading: true })
   try {
     const loaded = await readProfile(force, isCurrent)
-    const profile = isCurrent() ? await syncLegalAcceptance(loaded) : loaded
+    if (!isCurrent()) return null
+    const profile = await withChosenServiceMode(await syncLegalAcceptance(loaded))
     if (!isCurrent()) return null
     const mode = reconcileProviderModeWithProfile(profile)
     holdProfile(profile)

@@ -252,6 +252,50 @@ describe('a profile that cannot be loaded', () => {
   })
 })
 
+describe('a service mode that the profile has not taken', () => {
+  const PROFILES = '/backend/rest/v1/profiles'
+  const chooseOwnKey = async () => (await import('../pages/ServiceModes/serviceModeSwitch')).enterOwnKeyMode()
+  const mode = () => device.page.localStorage.getItem('vudedir-device-provider-mode')
+  const storedMode = async () => {
+    const sql = 'select service_mode from public.profiles where email = $1'
+    const { rows } = await servers.backend.database.query<{ service_mode: string }>(sql, [EMAIL])
+    return rows[0]?.service_mode
+  }
+
+  it('stands on this computer and for this account, and is written at a later start', async () => {
+    await signIn()
+    await device.settle()
+    const answer = { status: 500, body: { message: 'Down' } }
+    const mend = servers.steering.tell({ path: PROFILES, method: 'PATCH', answer })
+    await chooseOwnKey()
+    const again = await openMainWindow()
+    await vi.waitFor(() => expect(again.state().profile).toHaveProperty('timezone'), patiently)
+    await device.settle()
+    expect([mode(), await storedMode()]).toEqual(['bring-your-key', 'cloud-managed'])
+
+    mend()
+    await again.account.signOut()
+    const ben = await signIn('ben@example.com')
+    await vi.waitFor(() => expect(mode()).toBe('cloud'), patiently)
+    await ben.account.signOut()
+    await signIn()
+    await vi.waitFor(() => expect(mode()).toBe('bring-your-key'), patiently)
+    expect(await storedMode()).toBe('bring-your-key')
+  })
+
+  it('does not hold up a switch for longer than a few seconds', async () => {
+    await signIn()
+    await device.settle()
+    servers.steering.tell({ path: PROFILES, method: 'PATCH', stallsAfterBytes: 0 })
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    const switching = chooseOwnKey()
+    await vi.advanceTimersByTimeAsync(8000)
+    await switching
+    expect(mode()).toBe('bring-your-key')
+    servers.steering.breakStalled()
+  })
+})
+
 it('sends queued usage events after sign-in', async () => {
   outbox.enqueueLiveUsageEvent(device.page.localStorage, {
     path: outbox.LIVE_USAGE_CANCEL_PATH,

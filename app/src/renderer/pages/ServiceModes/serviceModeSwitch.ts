@@ -1,6 +1,6 @@
 /** The steps of a switch to each service mode. Every switch runs inside `runServiceModeSwitch`. */
 import i18next from 'i18next'
-import { updateProfile } from '../../../services/account/supabase'
+import { SERVICE_MODE_PROFILE_VALUES, writeServiceMode } from '../../../services/account/serviceModeInProfile'
 import { logAnalyticsEvent } from '../../../services/analytics'
 import { getProviderMode, setProviderMode } from '../../../services/providers'
 import { hasUserProvidedApiKey, hasUserProvidedGeminiApiKey } from '../../../services/settings'
@@ -10,12 +10,6 @@ import { createError } from '../../../shared/errors'
 import type { ProviderMode } from '../../../shared/providerMode'
 
 export const DICTATION_BUSY = 'DICTATION_BUSY'
-
-const SERVICE_MODE_PROFILE_VALUES: Record<ProviderMode, string> = {
-  cloud: 'cloud-managed',
-  'bring-your-key': 'bring-your-key',
-  local: 'local-offline',
-}
 
 /** Runs the step under the main process's claim, during which no recording can start. Throws `DICTATION_BUSY` when refused. */
 export async function runServiceModeSwitch(isDictationBusy: () => boolean, step: () => unknown): Promise<void> {
@@ -33,12 +27,10 @@ export async function runServiceModeSwitch(isDictationBusy: () => boolean, step:
 /** The profile comes first: without its region and acceptance the mode stays as it is. */
 export async function enterCloudMode(region: string, acceptedAt?: string): Promise<void> {
   const change = describeChange('cloud')
-  const { error } = await updateProfile({
-    ...profileFields('cloud'),
+  await writeServiceMode('cloud', {
     region_preference: region,
     ...(acceptedAt && { tos_accepted_at: acceptedAt, privacy_accepted_at: acceptedAt }),
   })
-  if (error) throw error
   setPreferredRegion(region)
   sendSettingsUpdate('data_routing_preference', region)
   if (acceptedAt) {
@@ -49,7 +41,7 @@ export async function enterCloudMode(region: string, acceptedAt?: string): Promi
   activate('cloud')
 }
 
-/** Completes without a key, and also when the profile cannot be written. */
+/** Completes without a key, and also when the profile cannot be written now. */
 export async function enterOwnKeyMode(): Promise<void> {
   const hasKey = hasUserProvidedApiKey() || hasUserProvidedGeminiApiKey()
   const change = { ...describeChange('bring-your-key'), has_byok_key: hasKey }
@@ -60,8 +52,7 @@ export async function enterOwnKeyMode(): Promise<void> {
   }
   activate('bring-your-key')
   try {
-    const { error } = await updateProfile(profileFields('bring-your-key'))
-    if (error) throw error
+    await writeServiceMode('bring-your-key')
   } catch (error) {
     console.error('Failed to persist service mode selection:', error)
   }
@@ -78,11 +69,6 @@ function activate(mode: ProviderMode): void {
   setProviderMode(mode)
   sendSettingsUpdate('providerMode', mode)
 }
-
-const profileFields = (mode: ProviderMode) => ({
-  service_mode: SERVICE_MODE_PROFILE_VALUES[mode],
-  provider_choice: SERVICE_MODE_PROFILE_VALUES[mode],
-})
 
 function describeChange(mode: ProviderMode) {
   const before = getProviderMode()
