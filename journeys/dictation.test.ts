@@ -1,7 +1,8 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { expect, inject } from 'vitest'
+import { otherPage } from './desk/otherPage'
 import { resembles, SPEECH } from './desk/speech'
-import { readHistory, startWriting } from './desk/writer'
+import { readHistory, startDictation, startWriting } from './desk/writer'
 import { journey } from './journey'
 
 const bothInOrder = resembles(SPEECH.amiable, SPEECH.selfish)
@@ -94,6 +95,26 @@ dictation('a quit during a recording keeps it like a cancelled one', async ({ de
   await expect
     .poll(() => readHistory(page))
     .toEqual([{ text: '', status: 'cancelled', error: 'CANCELLED', hasAudio: true }])
+})
+
+dictation('recovers what was said before a crash', async ({ desk, writer }) => {
+  const { page, vudedir } = writer
+  await writer.startDictation()
+  await desk.microphone.hear(SPEECH.amiable.file)
+  const session = await page.context().newCDPSession(page)
+  session.send('Page.crash').catch(() => {})
+  const notice = await otherPage(page, '/tooltip.html')
+  await notice.getByText('Your dictation was interrupted. Press Ctrl+Alt+R to recover it.').waitFor()
+  await desk.press('ctrl+alt+r')
+  await expect.poll(writer.written).toSatisfy(resembles(SPEECH.amiable))
+
+  await startDictation(desk, await vudedir.mainPage())
+  await desk.microphone.hear(SPEECH.selfish.file)
+  vudedir.killAndStart()
+  const newPage = await vudedir.mainPage()
+  await expect
+    .poll(() => readHistory(newPage))
+    .toMatchObject([{ status: 'completed' }, { status: 'cancelled', hasAudio: true }])
 })
 
 dictation('keeps the recording when the cloud is unreachable', async ({ desk, servers, writer }) => {

@@ -204,6 +204,9 @@ export const createDesktopAPI = (isLocalModeActive: boolean) => ({
     deleteAudio: request('audio-delete'),
     cleanupOldAudio: request('audio-cleanup-old'),
     clearAll: request('audio-delete-all'),
+    addUnfinished: message('unfinished-recording:add'),
+    readUnfinished: request('unfinished-recording:read'),
+    removeUnfinished: message('unfinished-recording:remove'),
   },
 
   assemblyAi: {

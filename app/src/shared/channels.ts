@@ -19,8 +19,10 @@ import type {
   MainAnalyticsEvent,
   RecordingMode,
   RecordingOptions,
+  RecordingOrigin,
   RecordingStatePayload,
   TriggerSource,
+  UnfinishedRecording,
 } from './recordingState'
 import type { DisplayInfo, Point, Rectangle, Size } from './screen'
 import type { SettingsUpdateName } from './settingsUpdates'
@@ -118,6 +120,7 @@ export const requests = {
   'audio-delete': from<(timestamp: number) => Outcome>('main', 'microphone'),
   'audio-cleanup-old': from<(keep?: number) => Outcome>('main', 'microphone'),
   'audio-delete-all': from<() => Outcome>('main'),
+  'unfinished-recording:read': from<() => UnfinishedRecording | undefined>('main'),
 
   // Credential store
   'secure-store:get-api-key': from<() => string>('main', 'microphone'),
@@ -292,6 +295,10 @@ export const messages = {
   'quit-app': from<() => void>('main'),
   'app-updater:set-tray-badge': from<(available: boolean) => void>('main'),
   'app-updater:set-dictation-busy': from<(isBusy: boolean) => void>('main'),
+
+  // Saved recordings
+  'unfinished-recording:add': from<(origin: RecordingOrigin, piece: ArrayBuffer) => void>('main'),
+  'unfinished-recording:remove': from<() => void>('main'),
 
   // Transcription history
   'add-transcription-to-history': from<(accountId: string, entry: HistoryEntry) => void>('main', 'microphone'),

@@ -1,3 +1,5 @@
+import type { ProviderMode } from './providerMode'
+
 /** "transcription" is dictation into the focused application, "prompt" a spoken question about selected text. */
 export type RecordingMode = 'transcription' | 'prompt'
 
@@ -24,6 +26,19 @@ export interface RecordingStatePayload {
   triggerSource?: TriggerSource
   /** Present in stop messages only. */
   stopSource?: TriggerSource
+}
+
+/** The dictation that a recording belongs to. */
+export interface RecordingOrigin {
+  runId: string
+  storageNamespace: string
+  providerMode: ProviderMode
+}
+
+/** A dictation that a crash or a power cut ended. */
+export interface UnfinishedRecording {
+  origin: RecordingOrigin
+  audio: Uint8Array<ArrayBuffer>
 }
 
 export interface MainAnalyticsEvent {

@@ -40,6 +40,8 @@ export type PlainTranscriptionStatus =
   | 'turn-received'
   | 'cancelled'
   | 'cancelled-recoverable'
+  | 'interrupted'
+  | 'interrupted-recoverable'
   | 'glossary-no-selection'
   | 'glossary-error'
 

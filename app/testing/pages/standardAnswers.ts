@@ -33,6 +33,7 @@ export function giveStandardAnswers(main: MainProcess, servers: Servers): void {
   main.answer('drain-main-analytics-events', () => [])
   main.answer('request-microphone-access', () => ({ success: true, status: 'unsupported' }))
   main.answer('get-is-recording', () => false)
+  main.answer('unfinished-recording:read', () => undefined)
   main.answer('begin-service-mode-switch', () => true)
   main.answer('get-auto-launch-enabled', () => true)
   main.answer('set-auto-launch-enabled', (isOn) => isOn)

@@ -1,8 +1,10 @@
 import path from 'node:path'
 import { app } from 'electron'
-import { answer } from '../messaging/channels'
+import { errorMessage } from '../../shared/errors'
+import { answer, listen } from '../messaging/channels'
 import { failure, reportFailure } from '../messaging/outcomes'
 import { createRecordings } from '../storage/recordings'
+import { createUnfinishedRecording } from '../storage/unfinishedRecording'
 
 export const getRecordingsFolder = () => path.join(app.getPath('userData'), 'audio')
 
@@ -42,4 +44,14 @@ export function setupRecordingHandlers(): void {
   answer('audio-delete', (_event, timestamp) => remove(timestamp), failure)
   answer('audio-cleanup-old', (_event, count) => keepNewest(count), failure)
   answer('audio-delete-all', removeAll, failure)
+
+  const unfinished = createUnfinishedRecording(() => path.join(app.getPath('userData'), 'unfinished-recording'))
+  const warn = (error: unknown) => console.warn('The running recording cannot be kept on disk:', errorMessage(error))
+  listen('unfinished-recording:add', (_event, origin, piece) => {
+    unfinished.add(origin, new Uint8Array(piece)).catch(warn)
+  })
+  listen('unfinished-recording:remove', () => {
+    unfinished.remove().catch(warn)
+  })
+  answer('unfinished-recording:read', unfinished.read)
 }

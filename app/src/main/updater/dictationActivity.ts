@@ -2,6 +2,7 @@
 import type { WebContents } from 'electron'
 import { getIsRecording } from '../appState'
 import { isInsertionQueueIdle } from '../insertion/insertionQueue'
+import { sendToWindows } from '../messaging/channels'
 
 /** Only the main window's page knows whether a stopped recording is still being turned into text. */
 let busyPage: WebContents | undefined
@@ -16,10 +17,15 @@ export function notePageActivity(page: WebContents, isBusy: boolean): void {
   if (!isBusy) return
   busyPage = page
   // A page that crashes or reloads has dropped its work without reporting it.
-  page.on('render-process-gone', forgetPage).on('did-finish-load', forgetPage)
+  page.on('render-process-gone', reportInterruption).on('did-finish-load', forgetPage)
+}
+
+function reportInterruption(): void {
+  forgetPage()
+  sendToWindows(['microphone'], 'transcription-status', 'interrupted')
 }
 
 function forgetPage(): void {
-  busyPage?.off('render-process-gone', forgetPage).off('did-finish-load', forgetPage)
+  busyPage?.off('render-process-gone', reportInterruption).off('did-finish-load', forgetPage)
   busyPage = undefined
 }

@@ -38,6 +38,8 @@ export interface RecorderStartOptions {
   /** Receives the audio for a live run: 16-bit mono samples at `liveSampleRate`. */
   onPcmChunk?: (chunk: ArrayBuffer) => void
   liveSampleRate?: number
+  /** Receives the clip's data every second while it is recorded. */
+  onClipPiece?: (piece: Blob) => void
   /** Called while the level indicates speech, at most every 250 ms. */
   onLocalSpeechActivity?: (activity: SpeechActivity) => void
   onReady?: (info: MicReadyInfo) => void

@@ -70,7 +70,7 @@ export async function openCapture(
         onWorkletReady: (workletReadyMs) => report('WORKLET_READY', { workletReadyMs }),
       })
     }
-    const media = browser.startMediaRecording(stream)
+    const media = browser.startMediaRecording(stream, options.onClipPiece)
 
     let captureFlowConfirmed = true
     let captureFlowWaitMs = 0

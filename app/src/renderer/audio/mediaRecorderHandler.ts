@@ -1,4 +1,5 @@
 const LOSS_CHECK_MS = 1000
+const PIECE_MS = 1000
 
 export interface MediaRecording {
   /** Resolves when the recorder stops for any reason. Null if nothing was recorded. */
@@ -6,8 +7,11 @@ export interface MediaRecording {
   stop: () => void
 }
 
-/** Records the stream as one compressed clip. Throws if the browser cannot start a recorder. */
-export function startMediaRecording(stream: MediaStream): MediaRecording {
+/**
+ * Records the stream as one compressed clip. Throws if the browser cannot start a recorder. `onPiece` also receives the clip in
+ * pieces while it is recorded.
+ */
+export function startMediaRecording(stream: MediaStream, onPiece?: (piece: Blob) => void): MediaRecording {
   const mimeType = ['audio/webm', 'audio/mp4'].find((type) => MediaRecorder.isTypeSupported(type))
   if (!mimeType) {
     console.warn('mediaRecorderHandler: audio/webm and audio/mp4 not supported, using default MediaRecorder mimeType.')
@@ -15,7 +19,9 @@ export function startMediaRecording(stream: MediaStream): MediaRecording {
   const recorder = new MediaRecorder(stream, { mimeType, audioBitsPerSecond: 96_000 })
   const pieces: Blob[] = []
   recorder.ondataavailable = ({ data }) => {
-    if (data.size > 0) pieces.push(data)
+    if (data.size === 0) return
+    pieces.push(data)
+    onPiece?.(data)
   }
 
   const clip = new Promise<Blob | null>((resolve) => {
@@ -34,7 +40,7 @@ export function startMediaRecording(stream: MediaStream): MediaRecording {
   const stopWatching = watchForLoss(stream, stop)
   void clip.then(stopWatching)
 
-  recorder.start()
+  recorder.start(onPiece && PIECE_MS)
   console.log('mediaRecorderHandler: MediaRecorder started. State:', recorder.state, 'mimeType:', recorder.mimeType)
 
   return { clip, stop }

@@ -19,7 +19,12 @@ export interface CancelledClip {
 /** Stores a cancelled recording in the history, so that it can still be transcribed after an accidental cancel. */
 export async function keepCancelledRecording(
   audioBlob: Blob,
-  { mode, selectedText, providerMode, storageNamespace }: Recording,
+  {
+    mode,
+    selectedText,
+    providerMode,
+    storageNamespace,
+  }: Pick<Recording, 'mode' | 'selectedText' | 'providerMode' | 'storageNamespace'>,
   history: TranscriptionHistory,
 ): Promise<number | undefined> {
   if (audioBlob.size <= WORTH_KEEPING_BYTES) return undefined

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { openTestPage, type TestPage } from '../../../../testing/testPages'
 import type { HistoryEntry } from '../../../shared/historyEntry'
 import type { LiveSessionOptions } from '../../../shared/liveTranscription'
+import type { RecordingOrigin } from '../../../shared/recordingState'
 import type { AudioRecorder, RecorderStartOptions } from '../../audio/audioRecorder'
 import type { StoppedRecording } from '../../hooks/useTranscriptionProcessor/dictationRun'
 import { createDictationStore } from './dictationState'
@@ -16,6 +17,8 @@ let processed: StoppedRecording[]
 let history: (HistoryEntry & { account?: string })[]
 let recorded: RecorderStartOptions[]
 let liveOptions: LiveSessionOptions
+/** The pieces of the safety copy. */
+let onDisk: unknown[]
 let dropClip: ((clip: Blob) => void) | undefined
 let session: ReturnType<typeof createRecordingSession>
 let state: ReturnType<typeof createDictationStore>
@@ -28,6 +31,7 @@ beforeEach(() => {
   processed = []
   history = []
   recorded = []
+  onDisk = []
   dropClip = undefined
   vi.spyOn(console, 'log').mockImplementation(() => {})
   vi.spyOn(console, 'warn').mockImplementation(() => {})
@@ -44,7 +48,12 @@ beforeEach(() => {
       logLiveTiming: () => {},
       contextSession: { reportStatus: ({ phase }: { phase: string }) => note(`Ask is ${phase}`) },
       localActions: { submitVoice: async (result: object) => note(`Local Ask gets ${JSON.stringify(result)}`) },
-      audio: { saveAudio: async () => ({ success: true, path: '' }) },
+      audio: {
+        saveAudio: async () => ({ success: true, path: '' }),
+        addUnfinished: ({ runId }: RecordingOrigin, piece: ArrayBuffer) => void onDisk.push([runId, piece.byteLength]),
+        readUnfinished: async () => undefined,
+        removeUnfinished: () => void onDisk.push('removed'),
+      },
     },
   })
   page.localStorage.setItem('vudedir-device-provider-mode', 'cloud')
@@ -297,6 +306,20 @@ describe('a cancel', () => {
     session.handleCancel({ source: 'microphone-ui' })
     expect(log).toEqual(['run a cancelled', 'text of a cancelled', 'cancelled-recoverable'])
   })
+})
+
+it('keeps a copy on disk from the first speech until the clip is complete', async () => {
+  isSilent = true
+  start('a')
+  await recorded[0]?.onClipPiece?.(clip(10))
+  isSilent = false
+  await recorded[0]?.onClipPiece?.(clip(5))
+  await recorded[0]?.onClipPiece?.(clip(7))
+  stop()
+  const lastPiece = recorded[0]?.onClipPiece?.(clip(3))
+  recorded[0]?.onClip?.({ runId: 'a', audioBlob: clip(), wasOpened: true })
+  await lastPiece
+  expect(onDisk).toEqual([['a', 15], ['a', 7], 'removed'])
 })
 
 it('refuses a dictation when the API key is missing', () => {

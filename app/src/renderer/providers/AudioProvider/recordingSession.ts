@@ -22,6 +22,7 @@ import type { DictationStore } from './dictationState'
 import { type LiveRun, type LiveTranscription, startLiveRun } from './liveRun'
 import { describeRecording, type Recording, sendTiming } from './recording'
 import { buildRecordingDiagnostics } from './recordingDiagnostics'
+import { recoverSafetyCopy, startSafetyCopy } from './safetyCopy'
 
 const MAX_RECORDING_MS = 600_000
 /** An identical toggle within this time is a duplicate. */
@@ -46,6 +47,7 @@ interface Collaborators extends Pick<TranscriptionServices, 'history' | 'logAnal
 
 interface RecordingInSession extends Recording {
   liveRun?: LiveRun
+  safetyCopy?: ReturnType<typeof startSafetyCopy>
   isCancelled?: boolean
   /** Set at the stop. */
   diagnostics?: ProcessingSnapshot
@@ -142,6 +144,7 @@ export function createRecordingSession(collaborators: Collaborators) {
     const { runId, startTapAt, platform, liveRun } = recording
     const onTimingEvent = (name: string, payload: Record<string, unknown>) => sendTiming(recording, name, payload)
     const isCurrent = () => state.get().isRecording && newest === recording
+    recording.safetyCopy = startSafetyCopy(recording, recorder)
     void recorder.startRecording({
       runId,
       startTapAt,
@@ -149,6 +152,7 @@ export function createRecordingSession(collaborators: Collaborators) {
       onTimingEvent,
       onReady: (info) => handleMicReady(info, { startTapAt, earlyCueAfterTapMs, isCurrent, onTimingEvent }),
       onFailed: () => recordMicLatencySample(UNREADY_LATENCY_MS),
+      onClipPiece: recording.safetyCopy?.add,
       onClip: (clip) => handOver(recording, clip),
       ...liveRun?.recorderOptions,
     })
@@ -189,6 +193,7 @@ export function createRecordingSession(collaborators: Collaborators) {
 
   function handOver(recording: RecordingInSession, { audioBlob, wasOpened }: RecordedClip): void {
     const { runId, mode, liveProvider, providerMode, storageNamespace, localActionId, diagnostics } = recording
+    recording.safetyCopy?.end()
     if (wasOpened && storageNamespace === getStorageNamespace() && providerMode === getProviderMode()) {
       void processor.process({
         runId,
@@ -263,6 +268,7 @@ export function createRecordingSession(collaborators: Collaborators) {
 
   /** Has no effect on a clip that the processor already has. */
   function dropCapture(recording: RecordingInSession): void {
+    recording.safetyCopy?.end()
     recorder.cancelRecording({ onCancelledBlob: (audioBlob) => keepClip(audioBlob, recording) })
     endAskWait(recording)
   }
@@ -299,6 +305,7 @@ export function createRecordingSession(collaborators: Collaborators) {
     // The Ask window may be waiting for a question that was lost in a reload. It ignores "idle" while listening, so the stop
     // goes first.
     if (!newest) reportContextStatus({ phase: 'idle' })
+    await recoverSafetyCopy(history)
   }
 
   const isSavingClip = () => clipsBeingSaved > 0

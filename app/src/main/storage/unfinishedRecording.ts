@@ -1,0 +1,40 @@
+/** The audio of the running dictation, written while it is recorded so that it survives a crash. */
+import { appendFile, readFile, rm, writeFile } from 'node:fs/promises'
+import { errorCode } from '../../shared/errors'
+import type { RecordingOrigin, UnfinishedRecording } from '../../shared/recordingState'
+import { createTurns } from '../../utils/inTurn'
+
+/** The file holds the origin as a line of JSON, followed by the audio. */
+export function createUnfinishedRecording(getFile: () => string) {
+  const { inTurn } = createTurns()
+  let writtenRunId: string | undefined
+
+  return {
+    /** The first piece of another recording replaces the file. */
+    add: (origin: RecordingOrigin, piece: Uint8Array) =>
+      inTurn(async () => {
+        if (writtenRunId !== origin.runId) await writeFile(getFile(), `${JSON.stringify(origin)}\n`)
+        writtenRunId = origin.runId
+        await appendFile(getFile(), piece)
+      }),
+
+    /** Returns undefined if the last recording was finished. */
+    read: () =>
+      inTurn(async (): Promise<UnfinishedRecording | undefined> => {
+        try {
+          const content = await readFile(getFile())
+          const end = content.indexOf('\n')
+          const origin: RecordingOrigin = JSON.parse(content.toString('utf8', 0, end))
+          return { origin, audio: new Uint8Array(content.subarray(end + 1)) }
+        } catch (error) {
+          if (errorCode(error) !== 'ENOENT') console.error('The interrupted recording cannot be read:', error)
+        }
+      }),
+
+    remove: () =>
+      inTurn(async () => {
+        writtenRunId = undefined
+        await rm(getFile(), { force: true })
+      }),
+  }
+}
