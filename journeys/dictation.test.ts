@@ -21,6 +21,16 @@ dictation('a dictation is pasted at the caret word for word, and saved', async (
     ])
 })
 
+dictation('dictates live with a key that only a request header can carry', async ({ desk, servers, writer }) => {
+  servers.speech.sonioxKeyPrefix = 'temp:'
+  // The text can only come from the live socket.
+  servers.steering.tell({ path: '/cloud/transcribe', refuse: true })
+  await writer.startDictation()
+  await desk.microphone.hear(SPEECH.amiable.file)
+  await writer.pressDictationKey()
+  await expect.poll(writer.written).toSatisfy(resembles(SPEECH.amiable))
+})
+
 dictation('applies a glossary spelling and expands a voice command', async ({ desk, servers, writer }) => {
   servers.steering.tell({ path: '/speech', socket: { hears: 'He was made amiable himself.' } })
   await writer.page.evaluate(() => {

@@ -38,7 +38,10 @@ export function settingsFor(environment: Environment, mode: BuildSettings['mode'
   const named = addressesIn(environment)
   const hasCloud = Boolean(named.VITE_EU_CLOUD_RUN_URL || named.VITE_US_CLOUD_RUN_URL)
   const local = {
-    ...(!hasCloud && { VITE_AUTOMATION_URL: `http://${LOCAL_HOST}/automation` }),
+    ...(!hasCloud && {
+      VITE_AUTOMATION_URL: `http://${LOCAL_HOST}/automation`,
+      VITE_SONIOX_LIVE_URL: `ws://${LOCAL_HOST}/speech`,
+    }),
     VITE_EU_CLOUD_RUN_URL: `http://${LOCAL_HOST}/cloud`,
     VITE_US_CLOUD_RUN_URL: `http://${LOCAL_HOST}/cloud`,
     ...(mode === 'development' && providerAddressesAt(LOCAL_HOST)),

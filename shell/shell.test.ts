@@ -327,6 +327,45 @@ describe.skipIf(!canRun())('the shell', { timeout: 60_000 }, () => {
     expect(asked.filter((url) => url.includes('secret'))).toEqual([])
   })
 
+  test('lets the application add headers to requests and sockets', async () => {
+    const received: string[] = []
+    const server = createServer(({ url, headers }, response) => {
+      received.push(`${url} ${headers.authorization}`)
+      response.setHeader('content-type', 'text/html').end()
+    })
+    server.on('upgrade', ({ url, headers }, socket) => {
+      received.push(`${url} ${headers.authorization}`)
+      socket.destroy()
+    })
+    await once(server.listen(0, '127.0.0.1'), 'listening')
+    const address = `127.0.0.1:${(server.address() as AddressInfo).port}`
+    await trial.run(async ({ BrowserWindow, session, preload }, host) => {
+      const { webRequest } = session.defaultSession
+      webRequest.onBeforeSendHeaders(({ url, requestHeaders }, respond) =>
+        respond(url.includes('known') ? { requestHeaders: { ...requestHeaders, Authorization: 'Bearer key' } } : {}),
+      )
+      const window = new BrowserWindow({ show: false, webPreferences: { preload } })
+      await window.loadURL(`http://${host}/page`)
+      await window.webContents.executeJavaScript(`(async () => {
+        for (const path of ['known', 'other']) {
+          const socket = new WebSocket('ws://${host}/socket-' + path)
+          await new Promise((resolve) => socket.onclose = resolve)
+          await fetch('/' + path)
+        }
+      })()`)
+      webRequest.onBeforeSendHeaders(null)
+      window.destroy()
+    }, address)
+    server.close()
+    expect(received.filter((line) => !line.includes('favicon'))).toEqual([
+      '/page undefined',
+      '/socket-known Bearer key',
+      '/known Bearer key',
+      '/socket-other undefined',
+      '/other undefined',
+    ])
+  })
+
   test('lets the application block navigation and new windows', async () => {
     const seen = await trial.run(async ({ kept, until }) => {
       const { webContents } = kept.window

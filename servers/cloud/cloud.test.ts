@@ -154,10 +154,10 @@ describe('the ledger', () => {
 
   it('issues a key and a URL that open a live speech session', async () => {
     const { token, websocket_url } = await ask('soniox/token', { expiresInSeconds: 60 })
-    const socket = new WebSocket(websocket_url)
+    const socket = new WebSocket(websocket_url, ['soniox-api-key', token])
     const message = new Promise((resolve) => socket.once('message', (data) => resolve(JSON.parse(String(data)))))
     await new Promise((resolve) => socket.once('open', resolve))
-    socket.send(JSON.stringify({ api_key: token, audio_format: 'pcm_s16le', sample_rate: 16_000 }))
+    socket.send(JSON.stringify({ audio_format: 'pcm_s16le', sample_rate: 16_000 }))
     socket.send('')
     expect(await message).toMatchObject({ finished: true })
   })

@@ -43,8 +43,7 @@ export function createCloud({
   /** The credentials of the providers that only development builds use. */
   async function openLiveSession(c: Context<Variables>, socketPath: (token: string) => string) {
     const { expiresInSeconds = 60 } = await c.req.json()
-    // A token sent as a subprotocol cannot contain the colon that Soniox's keys have.
-    const token = speech.issueKey(expiresInSeconds, randomUUID())
+    const token = speech.issueKey(expiresInSeconds)
     return c.json({
       token,
       live_session_id: await ledger.open(c.get('userId')),
@@ -75,7 +74,7 @@ export function createCloud({
       .post('/soniox/token', async (c) => {
         const { expiresInSeconds = 60, maxSessionDurationSeconds = 600 } = await c.req.json()
         return c.json({
-          token: speech.issueKey(expiresInSeconds),
+          token: speech.issueKey(expiresInSeconds, speech.sonioxKeyPrefix + randomUUID()),
           expires_at: new Date(Date.now() + expiresInSeconds * 1000).toISOString(),
           expires_in_seconds: expiresInSeconds,
           max_session_duration_seconds: maxSessionDurationSeconds,

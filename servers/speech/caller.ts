@@ -51,6 +51,7 @@ export function createCaller(
   return {
     query: new URL(request.url ?? '', 'ws://localhost').searchParams,
     subprotocols: request.headers['sec-websocket-protocol']?.split(/\s*,\s*/) ?? [],
+    bearerToken: /^Bearer (.+)$/.exec(request.headers.authorization ?? '')?.[1],
     send,
     sendLast,
     close: (code?: number, reason?: string) => socket.close(code, reason),

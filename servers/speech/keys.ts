@@ -4,7 +4,7 @@ import { randomUUID } from 'node:crypto'
 export function createKeys() {
   const expiryByKey = new Map<string, number>()
   return {
-    issue(secondsToLive: number, key = `temp:${randomUUID()}`) {
+    issue(secondsToLive: number, key: string = randomUUID()) {
       expiryByKey.set(key, Date.now() + secondsToLive * 1000)
       return key
     },

@@ -18,14 +18,22 @@ beforeAll(async () => {
 afterAll(() => servers.stop())
 afterEach(() => servers.steering.forget())
 
+interface Handshake {
+  protocols?: string[]
+  headers?: Record<string, string>
+}
+
+const subprotocols = (key: string): Handshake => ({ protocols: ['soniox-api-key', key] })
+const authorization = (key: string): Handshake => ({ headers: { Authorization: `Bearer ${key}` } })
+
 /** One run as a page performs it: the configuration, audio in small chunks, then an empty frame. */
-async function dictate(audio: Buffer, { key = servers.speech.issueKey(60), protocols = [] as string[] } = {}) {
-  const socket = new WebSocket(servers.addresses.speech, protocols)
+async function dictate(audio: Buffer, { protocols, headers }: Handshake = subprotocols(servers.speech.issueKey(60))) {
+  const socket = new WebSocket(servers.addresses.speech, protocols, { headers })
   const messages: (Partial<Progress> & { error_code?: number })[] = []
   socket.on('message', (data) => messages.push(JSON.parse(String(data))))
   const closed = new Promise<number>((resolve) => socket.once('close', resolve))
   await new Promise((resolve, reject) => socket.once('open', resolve).once('error', reject))
-  socket.send(JSON.stringify({ api_key: key, audio_format: 'pcm_s16le', sample_rate: 16_000 }))
+  socket.send(JSON.stringify({ audio_format: 'pcm_s16le', sample_rate: 16_000 }))
   for (let at = 0; at < audio.length; at += 3200) socket.send(audio.subarray(at, at + 3200))
   socket.send('')
   const code = await closed
@@ -54,11 +62,21 @@ describe('live speech', () => {
     expect(await dictate(silence(2))).toMatchObject({ text: '', messages: [{ finished: true }] })
   })
 
-  it('accepts a key only once, also as a subprotocol', async () => {
-    const key = servers.speech.issueKey(60, 'plain-key')
-    const first = await dictate(silence(0.1), { key, protocols: ['soniox-api-key', key] })
-    expect([first.protocol, first.messages.at(-1)?.finished]).toEqual(['soniox-api-key', true])
-    expect((await dictate(silence(0.1), { key })).messages).toMatchObject([{ error_code: 401 }])
+  it.each([
+    { key: 'temp-key', handshake: subprotocols, protocol: 'soniox-api-key' },
+    { key: 'temp:key', handshake: authorization, protocol: '' },
+  ])('accepts the key $key once, with the handshake', async ({ key, handshake, protocol }) => {
+    servers.speech.issueKey(60, key)
+    const first = await dictate(silence(0.1), handshake(key))
+    expect([first.protocol, first.messages.at(-1)?.finished]).toEqual([protocol, true])
+    expect((await dictate(silence(0.1), handshake(key))).messages).toMatchObject([{ error_code: 401 }])
+  })
+
+  it('refuses a key that is sent in no way or in both', async () => {
+    const key = servers.speech.issueKey(60)
+    expect((await dictate(silence(0.1), {})).messages).toMatchObject([{ error_code: 401 }])
+    const both = { ...subprotocols(key), ...authorization(key) }
+    expect((await dictate(silence(0.1), both)).messages).toMatchObject([{ error_code: 400 }])
   })
 })
 

@@ -37,6 +37,8 @@ export function createSpeech(recogniser: Recogniser) {
   })
 
   return {
+    /** Soniox's guide has keys that a subprotocol can carry, and its reference has others, which begin with "temp:". */
+    sonioxKeyPrefix: 'temp-',
     routes: new Hono().get('/health', (c) => c.json({ ok: true, model: speechModelIsInstalled() })),
     issueKey(...args: Parameters<typeof keys.issue>) {
       recogniser.prepare()

@@ -157,6 +157,21 @@ export class PageSession extends EventEmitter<PageEvents> {
     throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text)
   }
 
+  /**
+   * The protocol can only add headers to everything that a page sends, so they are removed as soon as the socket's
+   * handshake is on its way. Chromium applies them at once, even while the page is blocked.
+   */
+  addHeadersToNextSocket(headers: Record<string, string | string[]>): void {
+    const joined = Object.fromEntries(Object.entries(headers).map(([name, value]) => [name, [value].flat().join(', ')]))
+    this.protocol.post('Network.enable', undefined, this.page.session)
+    this.protocol.post('Network.setExtraHTTPHeaders', { headers: joined }, this.page.session)
+    const stop = this.protocol.on('Network.webSocketWillSendHandshakeRequest', (_event, session) => {
+      if (session !== this.page.session) return
+      stop()
+      this.protocol.post('Network.disable', undefined, this.page.session)
+    })
+  }
+
   /** Runs a command of the browser's edit menu. */
   edit(command: string): void {
     this.protocol.post('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] }, this.page.session)

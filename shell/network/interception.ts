@@ -21,7 +21,7 @@ export class Interception {
       { urlPattern: `${SYNC_ADDRESS}*` },
       { urlPattern: '*', resourceType: 'Document' },
     ]
-    if (this.rules.beforeRequest) patterns.push({ urlPattern: '*' })
+    if (this.rules.concernRequests) patterns.push({ urlPattern: '*' })
     if (this.rules.headersReceived) patterns.push({ urlPattern: '*', requestStage: 'Response' })
     await this.protocol.send('Fetch.enable', { patterns })
   }
@@ -30,13 +30,15 @@ export class Interception {
     const { requestId, request } = paused
     if (paused.responseStatusCode !== undefined) return this.onResponse(paused)
     if (request.url.startsWith(SYNC_ADDRESS)) return this.answerWaitingPage(paused)
-    const stopped = this.stopsNavigation(paused)
-      ? 'Aborted'
-      : (await this.isCancelled(paused))
-        ? 'BlockedByClient'
-        : null
-    if (stopped) this.protocol.post('Fetch.failRequest', { requestId, errorReason: stopped })
-    else this.protocol.post('Fetch.continueRequest', { requestId })
+    if (this.stopsNavigation(paused)) {
+      return this.protocol.post('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
+    }
+    const { cancel, requestHeaders } = await this.rules.check(detailsOf(paused), request.headers)
+    if (cancel) this.protocol.post('Fetch.failRequest', { requestId, errorReason: 'BlockedByClient' })
+    else {
+      const headers = requestHeaders && listHeaders(requestHeaders)
+      this.protocol.post('Fetch.continueRequest', { requestId, headers })
+    }
   }
 
   private async answerWaitingPage({ requestId, request, frameId }: Paused): Promise<void> {
@@ -56,14 +58,6 @@ export class Interception {
   private stopsNavigation({ request, resourceType, frameId, redirectedRequestId }: Paused): boolean {
     if (resourceType !== 'Document' || redirectedRequestId) return false
     return contentsOfFrame(frameId)?.refusesNavigation(request.url) ?? false
-  }
-
-  private async isCancelled(paused: Paused): Promise<boolean> {
-    const rule = this.rules.beforeRequest
-    if (!rule?.concerns(paused.request.url)) return false
-    const details = { ...detailsOf(paused), uploadData: [] }
-    const response = await new Promise<Electron.CallbackResponse>((respond) => rule.listener(details, respond))
-    return response.cancel ?? false
   }
 
   private async onResponse(paused: Paused): Promise<void> {

@@ -19,9 +19,11 @@ export function createNet(rules: WebRequestRules, switches: Switches) {
     let { url, method } = request
     let body = request.body ? Buffer.from(await request.arrayBuffer()) : undefined
     for (let redirects = 0; redirects <= MAX_REDIRECTS; redirects++) {
-      // The rule checks every redirect, not only the first URL.
-      if (await isCancelled(rules, url, method)) throw new Error('net::ERR_BLOCKED_BY_CLIENT')
-      const headers = Object.fromEntries(request.headers)
+      const details = { id: 0, url, method, referrer: '', timestamp: Date.now(), resourceType: 'other' as const }
+      const ownHeaders = Object.fromEntries(request.headers)
+      // The rules check every redirect, not only the first URL.
+      const { cancel, requestHeaders: headers = ownHeaders } = await rules.check(details, ownHeaders)
+      if (cancel) throw new Error('net::ERR_BLOCKED_BY_CLIENT')
       const answer = await send(
         new URL(url),
         { method, headers, signal: init?.signal ?? request.signal },
@@ -39,18 +41,9 @@ export function createNet(rules: WebRequestRules, switches: Switches) {
   return refuseUnknown({ fetch } satisfies Partial<Electron.Net>, 'electron.net')
 }
 
-async function isCancelled({ beforeRequest: rule }: WebRequestRules, url: string, method: string): Promise<boolean> {
-  if (!rule?.concerns(url)) return false
-  const details = { id: 0, url, method, referrer: '', timestamp: Date.now(), uploadData: [] }
-  const { cancel = false } = await new Promise<Electron.CallbackResponse>((respond) =>
-    rule.listener({ ...details, resourceType: 'other' }, respond),
-  )
-  return cancel
-}
-
 async function send(
   url: URL,
-  options: { method: string; headers: Record<string, string>; signal: AbortSignal },
+  options: { method: string; headers: Record<string, string | string[]>; signal: AbortSignal },
   body: Buffer | undefined,
   switches: Switches,
 ): Promise<IncomingMessage> {

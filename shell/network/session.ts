@@ -32,21 +32,19 @@ export function createSession(rules: WebRequestRules) {
     } as Electron.PermissionCheckHandlerHandlerDetails
     return check ? check(asElectron(contents), 'media', originOf(contents), details) : true
   })
-  answerQuestion('may connect', (contents, url) => {
-    const rule = rules.beforeRequest
-    if (!rule?.concerns(url as string)) return true
+  answerQuestion('may connect', async (contents, url) => {
     const details = {
       id: 0,
-      url,
+      url: url as string,
       method: 'GET',
       webContentsId: contents.id,
-      resourceType: 'webSocket',
+      resourceType: 'webSocket' as const,
       referrer: '',
       timestamp: Date.now(),
     }
-    return new Promise((resolve) =>
-      rule.listener(details as never, (response: Electron.CallbackResponse) => resolve(!response.cancel)),
-    )
+    const { cancel, requestHeaders } = await rules.check(details, {})
+    if (!cancel && requestHeaders) contents.addHeadersToNextSocket(requestHeaders)
+    return !cancel
   })
 
   const defaultSession = {

@@ -5,6 +5,10 @@ type BeforeRequest = (
   details: Electron.OnBeforeRequestListenerDetails,
   respond: (response: Electron.CallbackResponse) => void,
 ) => void
+type BeforeSendHeaders = (
+  details: Electron.OnBeforeSendHeadersListenerDetails,
+  respond: (response: Electron.BeforeSendResponse) => void,
+) => void
 type HeadersReceived = (
   details: Electron.OnHeadersReceivedListenerDetails,
   respond: (response: Electron.HeadersReceivedResponse) => void,
@@ -15,9 +19,12 @@ export interface Rule<Listener> {
   concerns: (url: string) => boolean
 }
 
+type Details = Omit<Electron.OnBeforeSendHeadersListenerDetails, 'requestHeaders'>
+
 /** The application's listeners for the requests of its pages. */
 export class WebRequestRules {
-  beforeRequest: Rule<BeforeRequest> | null = null
+  private beforeRequest: Rule<BeforeRequest> | null = null
+  private beforeSendHeaders: Rule<BeforeSendHeaders> | null = null
   headersReceived: Rule<HeadersReceived> | null = null
 
   constructor(private readonly onChange: () => void) {}
@@ -28,6 +35,10 @@ export class WebRequestRules {
         this.beforeRequest = ruleFrom<BeforeRequest>(args)
         this.onChange()
       },
+      onBeforeSendHeaders: (...args: unknown[]) => {
+        this.beforeSendHeaders = ruleFrom<BeforeSendHeaders>(args)
+        this.onChange()
+      },
       onHeadersReceived: (...args: unknown[]) => {
         this.headersReceived = ruleFrom<HeadersReceived>(args)
         this.onChange()
@@ -35,6 +46,23 @@ export class WebRequestRules {
     } satisfies Partial<Electron.WebRequest>,
     'electron.WebRequest',
   )
+
+  get concernRequests(): boolean {
+    return this.beforeRequest !== null || this.beforeSendHeaders !== null
+  }
+
+  /** Whether a request may be sent, and its headers if the application sets them. */
+  async check(details: Details, requestHeaders: Record<string, string>): Promise<Electron.BeforeSendResponse> {
+    const { beforeRequest, beforeSendHeaders } = this
+    if (beforeRequest?.concerns(details.url)) {
+      const { cancel } = await new Promise<Electron.CallbackResponse>((respond) =>
+        beforeRequest.listener({ ...details, uploadData: [] }, respond),
+      )
+      if (cancel) return { cancel }
+    }
+    if (!beforeSendHeaders?.concerns(details.url)) return {}
+    return new Promise((respond) => beforeSendHeaders.listener({ ...details, requestHeaders }, respond))
+  }
 }
 
 /** The listener may be preceded by a filter. Passing no listener removes the rule. */

@@ -112,6 +112,11 @@ export class WebContents extends EventEmitter implements Partial<Omit<Electron.W
     this.page?.deliver(encode(message))
   }
 
+  /** Internal to the shell. */
+  addHeadersToNextSocket(headers: Record<string, string | string[]>): void {
+    this.page?.addHeadersToNextSocket(headers)
+  }
+
   getURL(): string {
     const url = this.page?.url ?? ''
     return url === 'about:blank' ? '' : url

@@ -20,6 +20,7 @@ import { installLocalNetworkLock } from './localMode/localNetworkLock'
 import { startMainStallMonitor } from './mainStallMonitor'
 import { setupContentSecurityPolicy } from './security/contentSecurityPolicy'
 import { setupPermissionRules } from './security/permissionRules'
+import { setupSonioxHandshakes } from './security/sonioxHandshake'
 import { unregisterGlobalShortcuts } from './shortcutHandler'
 import { broadcastAuthState, setupSignInGate } from './signIn/signInGate'
 import {
@@ -92,6 +93,7 @@ function bringUp(): void {
   installLocalNetworkLock(session.defaultSession)
   blockForeignFiles(session.defaultSession)
   setupPermissionRules(session.defaultSession)
+  setupSonioxHandshakes(session.defaultSession)
   setupApplicationMenu()
   showDockIcon()
 

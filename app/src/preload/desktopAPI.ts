@@ -217,6 +217,10 @@ export const createDesktopAPI = (isLocalModeActive: boolean) => ({
     },
   },
 
+  soniox: {
+    addKeyToNextHandshake: request('soniox:add-key-to-next-handshake'),
+  },
+
   syncKey: {
     get: request('sync-key:get'),
     set: request('sync-key:set'),

@@ -107,6 +107,7 @@ export const requests = {
   'set-audio-ducking': from<(duck: boolean) => Outcome>(),
   'system-notification:show': from<(notification: SystemNotificationRequest) => SystemNotificationAnswer>('main'),
   'assemblyai:create-streaming-token': from<(options: Fields) => StreamingTokenAnswer>(),
+  'soniox:add-key-to-next-handshake': from<(key: string) => void>('main'),
 
   // Saved recordings
   'audio-save': from<

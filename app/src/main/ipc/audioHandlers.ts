@@ -3,6 +3,7 @@ import { createStreamingTokens, getAssemblyAiKey, TOKEN_LIFETIME_S } from '../au
 import { isLocalNetworkLockEnabled } from '../localMode/localNetworkLock'
 import { answer } from '../messaging/channels'
 import { reportFailure } from '../messaging/outcomes'
+import { addKeyToNextSonioxHandshake } from '../security/sonioxHandshake'
 import { getWindow } from '../windowManager'
 
 export function setupAudioHandlers(): void {
@@ -24,4 +25,5 @@ export function setupAudioHandlers(): void {
     if (token) return { success: true, token, expiresInSeconds: TOKEN_LIFETIME_S }
     return { success: false, error: getAssemblyAiKey() ? 'ASSEMBLYAI_TOKEN_FAILED' : 'ASSEMBLYAI_API_KEY_MISSING' }
   })
+  answer('soniox:add-key-to-next-handshake', (_event, key) => addKeyToNextSonioxHandshake(String(key)))
 }

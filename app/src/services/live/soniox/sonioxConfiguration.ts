@@ -5,17 +5,10 @@ export const SONIOX_MODEL = 'stt-rt-v6'
 /** The maximum total length of the terms. */
 const SONIOX_CONTEXT_CHARACTER_BUDGET = 9500
 
-const TEMPORARY_KEY_PREFIX = 'temp'
+/** Browsers reject subprotocol names with other characters. */
+export const canBeSubprotocol = (key: string): boolean => /^[\w.-]+$/.test(key)
 
-/**
- * The subprotocols that carry the key. Browsers reject subprotocol names with other characters, so such a key is sent
- * only in the configuration.
- */
-export const sonioxSubprotocols = (key: string): string[] =>
-  key.startsWith(TEMPORARY_KEY_PREFIX) && /^[\w.-]+$/.test(key) ? ['soniox-api-key', key] : []
-
-export const createSonioxConfiguration = (key: string, languageHints: string[], glossaryTerms: string[]) => ({
-  api_key: key,
+export const createSonioxConfiguration = (languageHints: string[], glossaryTerms: string[]) => ({
   model: SONIOX_MODEL,
   audio_format: 'pcm_s16le',
   sample_rate: 16_000,

@@ -16,7 +16,7 @@ const record = vi.mocked(recordLiveTranscriptionUsage)
 const cancel = vi.mocked(cancelLiveTranscriptionUsage)
 
 const credentials = {
-  token: 'temp:key',
+  token: 'temp-key',
   websocketUrl: 'wss://speech.test/',
   liveSessionId: 'ledger-1',
   sonioxRegion: 'eu',
@@ -63,7 +63,6 @@ describe('connecting', () => {
 
     const [configuration, ...frames] = socket.sent
     expect(JSON.parse(String(configuration))).toEqual({
-      api_key: 'temp:key',
       model: 'stt-rt-v6',
       audio_format: 'pcm_s16le',
       sample_rate: 16_000,
@@ -79,13 +78,16 @@ describe('connecting', () => {
   })
 
   it.each([
-    ['temp-key_1', ['soniox-api-key', 'temp-key_1']],
-    ['temp:key', []],
-    ['other', []],
-  ])('opens with the key %s', async (token, protocols) => {
+    { token: 'temp-key_1', protocols: ['soniox-api-key', 'temp-key_1'], handedOver: [] },
+    { token: 'other.key', protocols: ['soniox-api-key', 'other.key'], handedOver: [] },
+    { token: 'temp:key', protocols: [], handedOver: [['temp:key']] },
+  ])('sends the key $token with the connection', async ({ token, protocols, handedOver }) => {
+    const addKeyToNextHandshake = vi.fn(async () => {})
+    vi.stubGlobal('window', { desktopAPI: { soniox: { addKeyToNextHandshake } } })
     createToken.mockResolvedValue({ ...credentials, token })
     await openRun()
     expect(socket.protocols).toEqual(protocols)
+    expect(addKeyToNextHandshake.mock.calls).toEqual(handedOver)
   })
 })
 

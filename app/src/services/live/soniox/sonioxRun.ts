@@ -8,10 +8,10 @@ import { getLanguageHints } from '../../settings/languageSettings'
 import { secondsBetween, type UsageReport } from '../socketRun/liveUsage'
 import { type RunEnding, SocketRun, type SocketService } from '../socketRun/socketRun'
 import {
+  canBeSubprotocol,
   createSonioxConfiguration,
   normalizeSonioxGlossaryTerms,
   SONIOX_MODEL,
-  sonioxSubprotocols,
 } from './sonioxConfiguration'
 import { normalizeSonioxLanguageHints } from './sonioxLanguageSupport'
 import {
@@ -45,7 +45,6 @@ export class SonioxRun extends SocketRun<SonioxMetrics> {
   private readonly languageHints = normalizeSonioxLanguageHints(this.options.languageHints ?? getLanguageHints())
   private readonly glossaryTerms = normalizeSonioxGlossaryTerms(this.options.glossaryTerms ?? getLiveSttGlossaryTerms())
   private readonly transcript = createSonioxTranscript()
-  private key = ''
 
   constructor(options: LiveSessionOptions = {}) {
     super(SONIOX, options, {
@@ -59,15 +58,16 @@ export class SonioxRun extends SocketRun<SonioxMetrics> {
   protected async connect() {
     const { token, websocketUrl, liveSessionId, sonioxRegion } = await createSonioxTemporaryToken()
     Object.assign(this.metrics, { liveSessionId, sonioxRegion })
-    this.key = token
-    return { url: websocketUrl, protocols: sonioxSubprotocols(token) }
+    if (canBeSubprotocol(token)) return { url: websocketUrl, protocols: ['soniox-api-key', token] }
+    await window.desktopAPI.soniox.addKeyToNextHandshake(token)
+    return { url: websocketUrl }
   }
 
   protected onOpen(): void {
     const { languageHints, glossaryTerms } = this
     this.report.socketOpened()
     this.report.log('configuring', { model: SONIOX_MODEL, languageHints, glossaryTermCount: glossaryTerms.length })
-    this.send(createSonioxConfiguration(this.key, languageHints, glossaryTerms))
+    this.send(createSonioxConfiguration(languageHints, glossaryTerms))
     this.reserveUsage(this.identity)
     this.startStreaming()
   }
