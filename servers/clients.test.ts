@@ -1,7 +1,7 @@
 // Tests the application's live speech and managed cloud clients over real sockets.
 
 import { readFileSync } from 'node:fs'
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { isLinux } from '../app/testing/platform'
 import { openTestDevice, startTestBackend, type TestBackend } from '../app/testing/testBackend'
 import { patiently } from '../app/testing/testRealTime'
@@ -200,6 +200,19 @@ describe('the managed cloud', () => {
     const { transcribeWithSupabase } = await openWindow()
     const { text } = await transcribeWithSupabase(new Blob([readFileSync(sentence)]))
     expect(text).toBe('He might even have been made amiable himself.')
+  })
+
+  it('fails within seconds if an expired session cannot be refreshed', async () => {
+    const { transcribeWithSupabase, createSonioxStreamingToken } = await openWindow()
+    const { setPreferredRegion } = await import('../app/src/services/settings/cloudSettings')
+    setPreferredRegion('global')
+    await createSonioxStreamingToken()
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 2 * 3_600_000 })
+    onTestFinished(() => void vi.useRealTimers())
+    servers.disconnect()
+    const startedAt = performance.now()
+    await expect(transcribeWithSupabase(new Blob([readFileSync(sentence)]))).rejects.toThrow('The session timed out')
+    expect(performance.now() - startedAt).toBeLessThan(12_000)
   })
 
   it('times out when a cleanup takes too long', async () => {

@@ -2,6 +2,7 @@
 
 import type { Session, SupabaseClient } from '@supabase/supabase-js'
 import { errorWith } from '../../shared/errors'
+import { withLimit } from '../../utils/withLimit'
 import type { ProviderMode } from '../providers'
 
 /** A managed cloud failure. Network errors, time-outs and aborts are passed on unchanged from `fetch`. */
@@ -41,8 +42,14 @@ export const missingAddressText = (region: string) =>
 export const missingAddressError = (message: string) =>
   createCloudRunError(message, { status: 400, code: 'cloud-run-url-missing' })
 
+/** While the sign-in server is unreachable, the client would try for half a minute per question. It goes on after this. */
+const SESSION_WAIT_MS = 5000
+
 /** Returns the session for one attempt. `forceRefresh` tries a refresh first. */
-async function getAuthenticatedSession(supabase: SupabaseClient, { forceRefresh = false } = {}): Promise<Session> {
+const getAuthenticatedSession = (supabase: SupabaseClient, options?: { forceRefresh: boolean }): Promise<Session> =>
+  withLimit('The session', SESSION_WAIT_MS, askForSession(supabase, options))
+
+async function askForSession(supabase: SupabaseClient, { forceRefresh = false } = {}): Promise<Session> {
   const refresh = () => supabase.auth.refreshSession()
   const current = () => supabase.auth.getSession()
   const failures: string[] = []

@@ -110,10 +110,11 @@ export async function createSonioxStreamingToken({
   maxSessionDurationSeconds = MAX_SESSION_SECONDS,
 }: TokenOptions = {}) {
   assertCloudProviderMode('Soniox live transcription')
-  const region = isEuropean(await getPreferredRegion()) ? 'eu' : 'global'
+  const [cloudRunUrl, preferredRegion] = await Promise.all([getActiveCloudRunUrl(), getPreferredRegion()])
+  const region = isEuropean(preferredRegion) ? 'eu' : 'global'
   const answer = await requestCredentials({
     path: '/soniox/token',
-    cloudRunUrl: await getActiveCloudRunUrl(),
+    cloudRunUrl,
     missingAddress: `${region === 'eu' ? 'European' : 'Global'} Cloud Run URL is not configured.`,
     body: { expiresInSeconds, maxSessionDurationSeconds },
     needs: ['token', 'websocket_url', 'live_session_id'],

@@ -42,8 +42,8 @@ export async function transcribeWithSupabase(
   metadata: ClipMetadata = {},
 ): Promise<CloudRunModelAnswer> {
   assertCloudProviderMode('Managed cloud transcription')
-  const cloudRunUrl = await getActiveCloudRunUrl()
-  const region = (await getPreferredRegion()).toUpperCase()
+  const [cloudRunUrl, preferredRegion] = await Promise.all([getActiveCloudRunUrl(), getPreferredRegion()])
+  const region = preferredRegion.toUpperCase()
   console.log('🌐 [CloudRun] Active Region:', region)
   if (!isCloudRunConfigured(cloudRunUrl)) {
     console.error('❌ [CloudRun] Configuration missing for', region)

@@ -1,5 +1,6 @@
 /** Which deployment of the managed cloud this account's requests go to. */
 import { managedCloudAddresses } from '../../shared/serviceAddresses'
+import { withLimit } from '../../utils/withLimit'
 import { readDeviceProfile } from '../account/deviceProfile'
 import { getProfile } from '../account/supabaseUser'
 import { IS_DEVELOPMENT_RUNTIME } from '../config'
@@ -21,6 +22,9 @@ export function getKeptRegion(): string | null {
   return (isThisAccount && device.profile.region_preference) || storageGetItem(STORAGE_KEY)
 }
 
+/** Without a valid session, the profile can take a minute to fail, and a dictation is waiting. */
+const PROFILE_WAIT_MS = 1000
+
 const EUROPEAN_REGIONS = ['european', 'europe', 'eu']
 
 /** A developer's override of the deployment on this device. */
@@ -40,7 +44,9 @@ export function getCloudRunUrls(): { us: string; eu: string } {
 
 export async function getPreferredRegion(): Promise<string> {
   try {
-    const region = (await getProfile()).profile?.region_preference
+    const reading = getProfile()
+    const { profile } = await (getKeptRegion() ? withLimit('The profile', PROFILE_WAIT_MS, reading) : reading)
+    const region = profile?.region_preference
     if (region) {
       console.log('🔍 [CloudRun] Region from Supabase profile:', region)
       return region
