@@ -1,7 +1,7 @@
 /** The application's start-up sequence. Each step is implemented in its own module. */
 import { app, type BrowserWindow, session } from 'electron'
 import { errorMessage, errorStack } from '../shared/errors'
-import { setMainWindowPage, setMicrophoneWindowPage } from './appState'
+import { bringBackMainPage, setMainWindowPage, setMicrophoneWindowPage } from './appState'
 import { initializeAutoLaunch } from './autoLaunchManager'
 import { setupIpcHandlers } from './ipcHandlers'
 import {
@@ -173,8 +173,7 @@ function chooseGraphics(): void {
 function showMainWindowAgain(): void {
   if (!getWindow('main')) {
     console.log('App activate fired before main window existed. Recreating window.')
-    createMainWindow()
-    setMainWindowPage(getWindow('main')?.webContents)
+    bringBackMainPage()
     if (!getWindow('main')) console.error('Failed to create main window during activate handling.')
   }
   bringToFront(getWindow('main'))

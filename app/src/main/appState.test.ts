@@ -7,10 +7,15 @@ import type { RecordingOptions } from '../shared/recordingState'
 class Page extends EventEmitter {
   sent: unknown[][] = []
   isDestroyed = () => false
+  isCrashed = () => false
+  reload = vi.fn()
   send = (...message: unknown[]) => this.sent.push(message)
   of = (channel: string) => this.sent.filter(([name]) => name === channel).map(([, ...args]) => args)
   asWebContents = () => this as unknown as WebContents
 }
+
+const createMainWindow = vi.hoisted(() => vi.fn())
+vi.mock('./windowManager', () => ({ createMainWindow, getWindow: () => ({ webContents: new Page() }) }))
 
 let appState: typeof import('./appState')
 let analytics: typeof import('./diagnostics/mainAnalytics')
@@ -174,7 +179,7 @@ describe('the service mode switch', () => {
   it.each(['did-finish-load', 'render-process-gone', 'destroyed'])('is released with its page: %s', (event) => {
     claim(main)
     main.emit(event)
-    expect(appState.startPromptRecording('')).toBe(true)
+    expect(claim(main)).toBe(true)
   })
 })
 
@@ -183,6 +188,28 @@ describe('when the main page crashes', () => {
     appState.toggleIsRecording()
     main.emit('render-process-gone')
     expect(microphone.of('toggle-recording').map(([isRecording]) => isRecording)).toEqual([true, false])
+  })
+
+  it('refuses a start and says so until the page is back, which it loads again if nothing else does', () => {
+    main.emit('render-process-gone')
+    expect(appState.toggleIsRecording()).toBe(false)
+    expect(main.reload).not.toHaveBeenCalled()
+    main.isCrashed = () => true
+    expect(appState.startPromptRecording('')).toBe(false)
+    expect(main.reload).toHaveBeenCalledOnce()
+    expect(microphone.sent).toEqual([
+      ['transcription-status', 'restarting'],
+      ['transcription-status', 'restarting'],
+    ])
+    main.emit('did-finish-load')
+    expect(appState.toggleIsRecording()).toBe(true)
+  })
+
+  it('opens the main window again if it is gone', () => {
+    main.isDestroyed = () => true
+    expect(appState.toggleIsRecording()).toBe(false)
+    expect(createMainWindow).toHaveBeenCalledOnce()
+    expect(appState.toggleIsRecording()).toBe(true)
   })
 
   it('queues analytics events for the reloaded page', () => {

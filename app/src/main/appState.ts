@@ -8,6 +8,7 @@ import type { PlainTranscriptionStatus } from '../shared/transcriptionStatus'
 import { emitMainAnalyticsEvent, setAnalyticsPage } from './diagnostics/mainAnalytics'
 import { isQuitting } from './lifecycle/quitting'
 import { sendToPage } from './messaging/channels'
+import { createMainWindow, getWindow } from './windowManager'
 
 /** Returns a status to refuse the start, or undefined to allow it. */
 export type RecordingStartGuard = (start: { mode: RecordingMode }) => PlainTranscriptionStatus | undefined
@@ -45,6 +46,8 @@ let state = IDLE
 let isDictationBlocked = false
 let mainPage: WebContents | undefined
 let microphonePage: WebContents | undefined
+/** From a crash of the main page until it has loaded again. */
+let hasMainPageCrashed = false
 /** While a page changes the service mode, no recording may start. */
 let serviceModeSwitchHolder: WebContents | undefined
 let startGuard: RecordingStartGuard | undefined
@@ -161,17 +164,32 @@ export function setMainWindowPage(page: WebContents | undefined): void {
   if (page === mainPage) return
   serviceModeSwitchHolder = undefined
   mainPage = page
+  hasMainPageCrashed = false
   if (!page) return
   const release = () => endServiceModeSwitch(page)
-  page.on('did-finish-load', release)
+  page.on('did-finish-load', () => {
+    release()
+    if (page === mainPage) hasMainPageCrashed = false
+  })
   page.on('destroyed', release)
   page.on('render-process-gone', () => {
     release()
     if (page !== mainPage) return
+    hasMainPageCrashed = true
     // Until the page is reloaded, nothing else would end this recording or receive analytics events.
     setAnalyticsPage(page)
     if (state.isRecording) setIsRecording(false)
   })
+}
+
+/** Only the main page can record. Its window can be missing on macOS, and after repeated crashes its page is not reloaded. */
+export function bringBackMainPage(): void {
+  if (!mainPage || mainPage.isDestroyed()) {
+    createMainWindow()
+    setMainWindowPage(getWindow('main')?.webContents)
+  } else if (mainPage.isCrashed()) {
+    mainPage.reload()
+  }
 }
 
 function mayStart(attempt: StartAttempt): boolean {
@@ -181,7 +199,9 @@ function mayStart(attempt: StartAttempt): boolean {
     reportRefusal(attempt, serviceModeSwitchHolder ? 'service-mode-switching' : 'dictation-blocked')
     return false
   }
-  const refusal = askStartGuard(attempt.recording_mode)
+  const isPageMissing = mainPage?.isDestroyed() || hasMainPageCrashed
+  if (isPageMissing) bringBackMainPage()
+  const refusal = isPageMissing ? 'restarting' : askStartGuard(attempt.recording_mode)
   if (!refusal) return true
   console.warn(`appState: Recording start refused: ${refusal}.`)
   reportRefusal(attempt, refusal)

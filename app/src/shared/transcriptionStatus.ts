@@ -42,6 +42,7 @@ export type PlainTranscriptionStatus =
   | 'cancelled-recoverable'
   | 'interrupted'
   | 'interrupted-recoverable'
+  | 'restarting'
   | 'glossary-no-selection'
   | 'glossary-error'
 

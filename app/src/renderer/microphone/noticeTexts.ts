@@ -17,6 +17,7 @@ const NOTICES: { [Status in TranscriptionStatus]?: NoticeRule } = {
   'cancelled-recoverable': { text: 'cancelledRecoverable', forMs: 4000 },
   interrupted: { text: 'interrupted', forMs: 7000 },
   'interrupted-recoverable': { text: 'interruptedRecoverable', forMs: 7000 },
+  restarting: { text: 'restarting', forMs: 5000 },
   'regenerate-needed': { text: 'regenerateNeeded', forMs: 7000 },
   'no-speech': { text: 'noSpeech', forMs: 8000, action: 'open-audio-settings' },
   'mic-error': { text: 'micError', forMs: 8000, action: 'open-audio-settings' },
