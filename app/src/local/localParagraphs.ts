@@ -1,3 +1,5 @@
+import { dotContinuesSentence } from '../shared/text/sentenceEnds'
+
 const SENTENCE_END = /[.!?…]["'»”)\]]*\s+/g
 
 /** Outside this ratio of output to input length, positions in the two texts no longer correspond. */
@@ -16,7 +18,9 @@ export function restoreParagraphs(input: string, output: string): string {
   if (lengths.length < 2 || output.includes('\n')) return output
   if (output.length < SHORTEST_OUTPUT * total || output.length > LONGEST_OUTPUT * total) return output
 
-  const sentenceStarts = [...output.matchAll(SENTENCE_END)].map((end) => end.index + end[0].length)
+  const sentenceStarts = [...output.matchAll(SENTENCE_END)]
+    .filter(({ index }) => !dotContinuesSentence(output, index))
+    .map((end) => end.index + end[0].length)
   const paragraphs: string[] = []
   let start = 0
   let covered = 0

@@ -37,6 +37,8 @@ it.each([
   'At 5 p.m. today, e.g. this, z.B. heute, z. B. so, in the U.S. army.',
   'Milk, eggs etc. and bread',
   'am 3. und 4. Mai',
+  'Das kostet ca. fünf Euro bzw. sechs inkl. aller Teile.',
+  'Ask Mr. van Dyke vs. the others, or J. van Dyke.',
   'I have one. iPhone is better.',
   'the .NET framework and .5 percent',
   '',

@@ -1,5 +1,6 @@
 /** Rejoins sentences that a live recogniser split where the speaker paused. */
 import { normalizeText } from '../../shared/text/phrases'
+import { DOT_OF_WORD } from '../../shared/text/sentenceEnds'
 
 export interface LiveStitchResult {
   text: string
@@ -10,12 +11,9 @@ export interface LiveStitchResult {
 
 const ELLIPSES = /(?:\s*(?:\.{3}|…))+\s*/gu
 
-/** Cases where the dot is part of the word: "p.m.", "z. B.", "etc.", "am 3. und 4. Mai". */
-const ABBREVIATION = String.raw`\p{L}\.\s?\p{L}|(?<![\p{L}\p{N}])etc|(?<![\p{L}\p{N}]|\p{N}[.,:])\p{N}{1,2}`
-
 /** A sentence mark before a lower-case word, except a word with an inner capital such as "iPhone". */
 const LOWER_CASE_CONTINUATION = new RegExp(
-  String.raw`([\p{L}\p{N}][^.!?。！？]{0,48})(?:[!?]|(?<!${ABBREVIATION})\.)\s+` +
+  String.raw`([\p{L}\p{N}][^.!?。！？]{0,48})(?=[.!?]\s+\p{Ll})(?:[!?]|(?!${DOT_OF_WORD})\.)\s+` +
     String.raw`(\p{Ll}(?![\p{L}\p{M}'’-]*\p{Lu})[\p{L}\p{M}'’-]*)`,
   'gu',
 )

@@ -43,6 +43,7 @@ describe('formatAnswerText', () => {
     expect(lengths(line(9, 19))).toEqual([299, 299, 319])
     expect(lengths(line(3, 99))).toEqual([299, 99])
     expect(lengths(sentence(400))).toEqual([400])
+    expect(lengths(`${'x'.repeat(230)} Mr. ${sentence(99)}`)).toEqual([334])
   })
 
   it('changes only whitespace, for every prefix of a streamed answer', () => {

@@ -1,3 +1,5 @@
+import { dotContinuesSentence } from './sentenceEnds'
+
 /** Lines shorter than this are left unchanged unless they contain a numbered list. */
 const MIN_LENGTH = 160
 const PARAGRAPH_TARGET_CHARS = 220
@@ -26,7 +28,15 @@ function findNumberedList(line: string): number[] {
 function splitSentences(text: string): string[] {
   if (!Intl.Segmenter) return [text]
   const segments = new Intl.Segmenter(undefined, { granularity: 'sentence' }).segment(text)
-  return Array.from(segments, ({ segment }) => segment)
+  const sentences: string[] = []
+  let start = 0
+  for (const { segment, index } of segments) {
+    if (dotContinuesSentence(text, index + segment.trimEnd().length - 1)) continue
+    const end = index + segment.length
+    sentences.push(text.slice(start, end))
+    start = end
+  }
+  return sentences
 }
 
 function paragraphize(text: string): string {

@@ -1,5 +1,6 @@
 import { baseLanguage } from './baseLanguage'
 import { collapseRepeatedPhrasesInLine } from './repeatedPhrases'
+import { DOT_OF_WORD } from './sentenceEnds'
 
 export { collapseRepeatedPhrasesInLine }
 
@@ -36,10 +37,14 @@ const MARK = `(?:[,;:!?]|${FULL_STOP})`
 
 const SPACES_BEFORE_MARK = new RegExp(String.raw`(?<![ \t])[ \t]+(?=${MARK})`, 'gu')
 const COMMA_BEFORE_SENTENCE_END = new RegExp(String.raw`[,;][ \t]*(?=[!?]|${FULL_STOP})`, 'gu')
-/** The dot of "p.m." or "etc." is part of the word, so the mark after it is not a duplicate. */
-const NO_ABBREVIATION_DOT = String.raw`(?!\.[,;:!?](?<=(?<!\p{L})(?:\p{L}\.\p{L}|etc)..))`
-/** The last group captures a directly following word, which must not be merged with the previous one. */
-const RUN_OF_MARKS = new RegExp(String.raw`${NO_ABBREVIATION_DOT}([,.;:!?])((?:\s*${MARK})+)(?=([\p{L}\p{N}])?)`, 'gu')
+/**
+ * The mark after a dot that is part of the word is not a duplicate: "etc., and". The last group captures a directly
+ * following word, which must not be merged with the previous one.
+ */
+const RUN_OF_MARKS = new RegExp(
+  String.raw`(?!${DOT_OF_WORD}[,;:!?])([,.;:!?])((?:\s*${MARK})+)(?=([\p{L}\p{N}])?)`,
+  'gu',
+)
 
 /** When one of these starts a sentence, the next word is capitalised instead. "um" is handled by `removeFillerUm`. */
 const SENTENCE_START_HESITATIONS = /^(?:э|э-э|эм+|ээ+|мм+|хм+|umm+|uhm*|uh+|hmm+|mm+|erm+|äh+|ähm+|euh+)$/iu
@@ -146,19 +151,23 @@ function dropHesitations(text: string, language: string | null | undefined): str
 }
 
 function tidyPunctuation(text: string): string {
-  return text
-    .replace(SPACES_BEFORE_MARK, '')
-    .replace(/[ \t]{2,}/g, ' ')
-    .replace(/[ \t]+\n/g, '\n')
-    .replace(/\n[ \t]+/g, '\n')
-    .replace(COMMA_BEFORE_SENTENCE_END, '')
-    .replace(RUN_OF_MARKS, (_, first, others, word) => {
-      const gap = /\s+/.exec(others)?.[0] ?? (first === '.' ? ' ' : '')
-      return word ? first + gap : first
-    })
-    .replace(/(?=[,.;:!?])(?<=(?:^|[\n\r])\s*)[,.;:!?]+(?:[ \t]+|(?=\s|$))/g, '')
-    .replace(/[,;]+\s*$/, '')
-    .trim()
+  return (
+    text
+      // The comma of a removed sound: "ca. äh, fünf". Directly after the dot of an abbreviation a comma stays.
+      .replace(/(?<=\.)[ \t]+[,;]/g, '')
+      .replace(SPACES_BEFORE_MARK, '')
+      .replace(/[ \t]{2,}/g, ' ')
+      .replace(/[ \t]+\n/g, '\n')
+      .replace(/\n[ \t]+/g, '\n')
+      .replace(COMMA_BEFORE_SENTENCE_END, '')
+      .replace(RUN_OF_MARKS, (_, first, others, word) => {
+        const gap = /\s+/.exec(others)?.[0] ?? (first === '.' ? ' ' : '')
+        return word ? first + gap : first
+      })
+      .replace(/(?=[,.;:!?])(?<=(?:^|[\n\r])\s*)[,.;:!?]+(?:[ \t]+|(?=\s|$))/g, '')
+      .replace(/[,;]+\s*$/, '')
+      .trim()
+  )
 }
 
 /** Removes hesitations, stutters and repeated phrases from a literal transcript. Line breaks are kept. */

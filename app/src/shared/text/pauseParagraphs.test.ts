@@ -51,6 +51,8 @@ it.each([
   ['120 words without a mark', recognised(...words(120))],
   ['a next sentence that opens with a quote', recognised(...words(60), '.', PAUSE, ' «Next')],
   ['a point inside a number', recognised(...words(60), ' 3', PAUSE, '.', '5')],
+  ['a pause after an abbreviation', recognised(...words(9), ' D', 'r', '.', PAUSE, ' S', 'mith', ' came')],
+  ['a pause after an ordinal', recognised(...words(9), ' 3', '.', PAUSE, ' M', 'a', 'i', ' 2024')],
   ['an ideographic full stop', recognised(...words(60), '。', PAUSE, ' Next')],
 ])('keeps one paragraph with %s', (_, result) => {
   expect(buildPauseParagraphs(result)).not.toContain('\n')

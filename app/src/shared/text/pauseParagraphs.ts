@@ -1,3 +1,5 @@
+import { dotContinuesSentence } from './sentenceEnds'
+
 /** The on-device recogniser's result: the text, its subword pieces and each piece's time in seconds. */
 export interface TimedPieces {
   text?: string
@@ -15,6 +17,18 @@ export const PAUSE_PARAGRAPH_DEFAULTS = {
 const WORD_CHARACTER = /[\p{L}\p{N}]/u
 
 const countWords = (text: string) => text.match(/[\p{L}\p{N}]+/gu)?.length ?? 0
+
+/** The longest abbreviation with the words that decide about it. */
+const CHARACTERS_BACK = 40
+/** Enough pieces to recognise a month after an ordinal. */
+const PIECES_AHEAD = 8
+
+function endsSentence(paragraph: string, tail: string, next: string[]): boolean {
+  const [mark] = /[.!?…](?=["')\]»”]*\s*$)/.exec(tail) ?? []
+  if (mark !== '.') return mark !== undefined
+  const before = paragraph.slice(-CHARACTERS_BACK)
+  return !dotContinuesSentence(before + next.join(''), before.lastIndexOf('.'))
+}
 
 /**
  * Joins the recognised pieces, starting a new paragraph after a sentence if the speaker paused or the paragraph is
@@ -40,7 +54,7 @@ export function buildPauseParagraphs(
   pieces.forEach((piece, index) => {
     if (index > 0 && (times[index] ?? NaN) - (times[index - 1] ?? NaN) >= settings.minPauseSeconds) paused = true
     const startsWord = /^\s*[\p{L}\p{N}]/u.test(piece) && (/^\s/.test(piece) || /\s$/.test(tail))
-    if (startsWord && /[.!?…]["')\]»”]*\s*$/.test(tail)) {
+    if (startsWord && endsSentence(paragraph, tail, pieces.slice(index, index + PIECES_AHEAD))) {
       sentences++
       const words = countWords(paragraph)
       if (

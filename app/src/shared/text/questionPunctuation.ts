@@ -1,7 +1,7 @@
-import { dotContinuesSentence } from './abbreviations'
 import { baseLanguage } from './baseLanguage'
 import type { QuestionRules } from './questionRules/patterns'
 import { RULES } from './questionRules/rules'
+import { dotContinuesSentence } from './sentenceEnds'
 import { guessTextLanguage } from './textLanguageGuess'
 
 interface SentencePart {

@@ -1,3 +1,5 @@
+import { DOT_OF_WORD, dotContinuesSentence } from './sentenceEnds'
+
 /** Lines shorter than this are not split. */
 const MIN_TEXT_FOR_PARAGRAPHS = 300
 const PARAGRAPH_MIN_CHARS = 160
@@ -5,12 +7,6 @@ const PARAGRAPH_TARGET_CHARS = 280
 const PARAGRAPH_MAX_CHARS = 520
 /** A shorter paragraph is merged with a neighbour from the same line. */
 const PARAGRAPH_ORPHAN_CHARS = 80
-
-const ABBREVIATIONS = new Set(
-  'т.е т.д т.п т.к др мн проф акад стр рис см напр мр им ул тыс млн млрд mr mrs ms dr prof st vs etc e.g i.e fig no inc ltd approx vol pp'.split(
-    ' ',
-  ),
-)
 
 const ENUMERATION_MARKERS =
   'во-первых|во-вторых|в-третьих|в-четвёртых|в-четвертых|в-пятых|первое|второе|третье|четвёртое|четвертое|пятое|и последнее|наконец|подытоживая|first|firstly|second|secondly|third|thirdly|fourth|fourthly|finally|lastly|to sum up|in conclusion'
@@ -26,8 +22,11 @@ const TRANSITION_RE = markerRegex(TRANSITION_MARKERS)
 
 const LIST_ITEM_RE = /^\s*(?:[-*•·–—]|\d{1,2}[.)])\s*\S/
 const ENDS_SENTENCE_RE = /[.!?…؟:;]["'’”»)\]]*$/
-/** Captures the preceding word, to check whether the dot only ends an abbreviation. */
-const SENTENCE_BOUNDARY_RE = /(?=[.!?…؟])(?<![.!?…؟])(?<=(?<trailingWord>[\p{L}\p{N}.]*))[.!?…؟]+["'’”»)\]]*\s+/gu
+/** No paragraph ends with an abbreviation or before a lower-case letter, even where a sentence might. */
+const SENTENCE_BOUNDARY_RE = new RegExp(
+  String.raw`(?<![.!?…؟])(?!${DOT_OF_WORD})[.!?…؟]+["'’”»)\]]*\s+(?![\s\p{Ll}])`,
+  'gu',
+)
 
 const isListItem = (line: string) => LIST_ITEM_RE.test(line)
 
@@ -52,10 +51,9 @@ function mergeSoftWraps(lines: string[]): string[] {
 function splitSentences(line: string): string[] {
   const sentences: string[] = []
   let start = 0
-  for (const { 0: boundary, index, groups } of line.matchAll(SENTENCE_BOUNDARY_RE)) {
-    const word = (groups?.trailingWord ?? '').toLowerCase().replace(/^\.+|\.+$/g, '')
+  for (const { 0: boundary, index } of line.matchAll(SENTENCE_BOUNDARY_RE)) {
+    if (dotContinuesSentence(line, index)) continue
     const end = index + boundary.length
-    if (ABBREVIATIONS.has(word) || /^\p{L}$/u.test(word) || /\p{Ll}/u.test(line.charAt(end))) continue
     sentences.push(line.slice(start, end))
     start = end
   }
