@@ -50,6 +50,7 @@ function checkArchive(resources: string) {
   expect(all).toContain('/node_modules/electron-updater/package.json')
   expect(all.filter((file) => /^\/node_modules\/(electron|react|typescript|vite)$/.test(file))).toEqual([])
 
+  expect(read('/build/pages/index.html')).toContain('http-equiv="Content-Security-Policy"')
   expect(JSON.parse(read('/build/public-runtime-config.json'))).toEqual({
     VUDEDIR_SUPABASE_URL: 'https://backend.example',
     VUDEDIR_SUPABASE_ANON_KEY: 'public-key',

@@ -1,8 +1,10 @@
 import { exec } from 'node:child_process'
-import { cpSync, readFileSync, writeFileSync } from 'node:fs'
+import { cpSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { promisify } from 'node:util'
-import { addressesIn } from '../buildSettings'
+import { buildCsp } from '../../app/src/shared/contentSecurityPolicy'
+import { readLiveSpeechAddresses } from '../../app/src/shared/serviceAddresses'
+import { addressesIn, type Environment } from '../buildSettings'
 import { compileApplication } from '../compile'
 import { repository } from '../install.mjs'
 import { publicRuntimeConfig } from './deployment'
@@ -22,5 +24,18 @@ export async function stageApplication(folder: string, { platform, arch, environ
 
   const build = join(folder, 'build')
   await compileApplication({ mode: 'production', addresses: addressesIn(environment), modelCatalog }, build)
+  addSecurityPolicy(join(build, 'pages'), environment)
   writeFileSync(join(build, 'public-runtime-config.json'), JSON.stringify(publicRuntimeConfig(environment), null, 2))
+}
+
+/** Packaged pages are files, for which Electron's documentation rules out a policy in the response headers. */
+function addSecurityPolicy(folder: string, environment: Environment) {
+  const policy = buildCsp(false, readLiveSpeechAddresses(environment))
+  // Browsers only accept this directive in a header.
+  const content = policy.split('; ').filter((directive) => !directive.startsWith('frame-ancestors'))
+  const tag = `<meta http-equiv="Content-Security-Policy" content="${content.join('; ')}" />`
+  for (const page of readdirSync(folder).filter((name) => name.endsWith('.html'))) {
+    const file = join(folder, page)
+    writeFileSync(file, readFileSync(file, 'utf8').replace('<head>', `<head>${tag}`))
+  }
 }

@@ -2,34 +2,45 @@
  * Addresses of external services. A build overrides one with the environment variable `VITE_` plus the name given here.
  * Addresses without a public default are specific to a deployment, and empty until it sets them.
  */
-const environment: Record<string, string | undefined> = import.meta.env ?? {}
-const address = (name: string, standard = '') => environment[`VITE_${name}`] || standard
+type Environment = Record<string, string | undefined>
+const addressesIn =
+  (environment: Environment) =>
+  (name: string, standard = '') =>
+    environment[`VITE_${name}`] || standard
+const ownEnvironment: Environment = import.meta.env ?? {}
+const address = addressesIn(ownEnvironment)
 
 /** Sockets of the live speech services. */
-export const liveSpeechAddresses = {
-  assemblyAi: {
-    eu: address('ASSEMBLYAI_EU_LIVE_URL', 'wss://streaming.eu.assemblyai.com/v3/ws'),
-    global: address('ASSEMBLYAI_LIVE_URL', 'wss://streaming.assemblyai.com/v3/ws'),
-  },
-  deepgram: {
-    global: address('DEEPGRAM_LIVE_URL', 'wss://api.deepgram.com/v1/listen'),
-    eu: address('DEEPGRAM_EU_LIVE_URL', 'wss://api.eu.deepgram.com/v1/listen'),
-  },
-  soniox: {
-    global: address('SONIOX_LIVE_URL', 'wss://stt-rt.soniox.com/transcribe-websocket'),
-    eu: address('SONIOX_EU_LIVE_URL', 'wss://stt-rt.eu.soniox.com/transcribe-websocket'),
-  },
-  gladia: {
-    global: address('GLADIA_LIVE_URL', 'wss://api.gladia.io'),
-    // The service reveals a region's host only when it opens a session there.
-    euWest: address('GLADIA_EU_WEST_LIVE_URL', 'wss://*.gladia.io'),
-    usWest: address('GLADIA_US_WEST_LIVE_URL', 'wss://*.gladia.io'),
-  },
-  selfHosted: address('WHISPER_LIVE_KIT_DEFAULT_ENDPOINT'),
-  managedCloud: {
-    eu: address('EU_CLOUD_TRANSCRIBER_URL'),
-    us: address('US_CLOUD_TRANSCRIBER_URL'),
-  },
+export const liveSpeechAddresses = readLiveSpeechAddresses(ownEnvironment)
+
+/** Those of a build with this environment. */
+export function readLiveSpeechAddresses(environment: Environment) {
+  const address = addressesIn(environment)
+  return {
+    assemblyAi: {
+      eu: address('ASSEMBLYAI_EU_LIVE_URL', 'wss://streaming.eu.assemblyai.com/v3/ws'),
+      global: address('ASSEMBLYAI_LIVE_URL', 'wss://streaming.assemblyai.com/v3/ws'),
+    },
+    deepgram: {
+      global: address('DEEPGRAM_LIVE_URL', 'wss://api.deepgram.com/v1/listen'),
+      eu: address('DEEPGRAM_EU_LIVE_URL', 'wss://api.eu.deepgram.com/v1/listen'),
+    },
+    soniox: {
+      global: address('SONIOX_LIVE_URL', 'wss://stt-rt.soniox.com/transcribe-websocket'),
+      eu: address('SONIOX_EU_LIVE_URL', 'wss://stt-rt.eu.soniox.com/transcribe-websocket'),
+    },
+    gladia: {
+      global: address('GLADIA_LIVE_URL', 'wss://api.gladia.io'),
+      // The service reveals a region's host only when it opens a session there.
+      euWest: address('GLADIA_EU_WEST_LIVE_URL', 'wss://*.gladia.io'),
+      usWest: address('GLADIA_US_WEST_LIVE_URL', 'wss://*.gladia.io'),
+    },
+    selfHosted: address('WHISPER_LIVE_KIT_DEFAULT_ENDPOINT'),
+    managedCloud: {
+      eu: address('EU_CLOUD_TRANSCRIBER_URL'),
+      us: address('US_CLOUD_TRANSCRIBER_URL'),
+    },
+  }
 }
 
 /** Used for a Soniox credential that does not specify its own origin. */

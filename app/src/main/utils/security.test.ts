@@ -88,7 +88,8 @@ describe('a guarded page', () => {
   it.each([
     [PAGE, true, 0],
     [FOREIGN_PAGE, false, 0],
-    ['https://example.com/', false, 1],
+    ['https://github.com/', false, 1],
+    ['https://example.com/', false, 0],
     ['mailto:a@example.com', false, 0],
   ])('navigating to %s: allowed: %s, opened in the browser: %s times', (url, goes, opened) => {
     expect(guardedPage().navigate(url)).toBe(goes)
@@ -96,7 +97,8 @@ describe('a guarded page', () => {
   })
 
   it.each([
-    ['https://example.com/', 1],
+    ['https://github.com/', 1],
+    ['https://example.com/', 0],
     ['mailto:a@example.com', 0],
     [PAGE, 0],
   ])('opens no window for %s; opened in the browser: %s times', (url, opened) => {

@@ -6,9 +6,9 @@ import {
   type IpcMainEvent,
   type IpcMainInvokeEvent,
   type Session,
-  shell,
   type WebContents,
 } from 'electron'
+import { openExternalLink } from '../security/externalLinks'
 import { addRequestFilter } from '../security/requestFilters'
 import { DEVELOPMENT_SERVER, usesDevelopmentServer } from './runMode'
 
@@ -40,7 +40,7 @@ export function blockForeignFiles(session: Session): void {
   })
 }
 
-/** Keeps a window on the application's own pages: foreign addresses go to the system's browser, and no page opens a window. */
+/** Keeps a window on the application's own pages: links to expected sites go to the system's browser, and no page opens a window. */
 export function setupPageSecurity(page: WebContents): void {
   page.on('will-navigate', (event) => {
     if (isAllowedUrl(event.url)) return
@@ -85,5 +85,5 @@ export function assertTrustedSender(
 const isWebAddress = (address: string) => /^https?:/i.test(address)
 
 function openInBrowser(address: string): void {
-  shell.openExternal(address).catch((error) => console.error('[Security] Could not open the system browser:', error))
+  openExternalLink(address).catch((error) => console.error('[Security] Could not open the system browser:', error))
 }
