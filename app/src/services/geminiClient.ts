@@ -9,6 +9,7 @@ import { GEMINI_TRANSCRIPTION_MODELS } from '../shared/ownKeyModels'
 import { buildUserMessage, isTranslation, SYSTEM_INSTRUCTION, SYSTEM_INSTRUCTION_AGENT } from './geminiClient/messages'
 import { stripTimestamps, stripTranslationWrapper } from './geminiClient/transcriptText'
 import { createGeminiClient } from './ownKey/ownKeyClients'
+import { uploadLimitMs } from './recordingLimits'
 import { getGeminiApiKey } from './settings/apiSettings'
 import { getLanguage } from './settings/languageSettings'
 import type { OwnKeyTranscript } from './whisperClient/transcriptionApi'
@@ -43,6 +44,7 @@ export async function transcribeWithGemini(recording: Blob, options: GeminiOptio
       },
       temperature,
       topP: 0.1,
+      abortSignal: AbortSignal.timeout(uploadLimitMs(recording)),
     },
     contents: [
       {

@@ -94,6 +94,17 @@ it('runs once per entry, however often it is requested', async () => {
   expect(transcribeAudio).toHaveBeenCalledTimes(2)
 })
 
+it('keeps a late text in the history instead of pasting it', async () => {
+  given({ status: 'failed' })
+  vi.mocked(transcribeAudio).mockImplementation(async () => {
+    await vi.advanceTimersByTimeAsync(61_000)
+    return 'New text.'
+  })
+  await regenerateHistoryEntry({ timestamp: 1 })
+  expect(history()).toMatchObject([{ text: 'New text.', status: 'completed' }])
+  expect(asked).toEqual(['transcribing', 'delayed', 'prompt-applying', 'late-text', 'completed'])
+})
+
 describe('a run that produces no text', () => {
   const troubles = {
     'is cancelled': () =>

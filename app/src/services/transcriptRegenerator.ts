@@ -7,6 +7,7 @@ import { createError, errorReason } from '../shared/errors'
 import { type HistoryEntry, isOnDeviceHistoryEntry } from '../shared/historyEntry'
 import { untilAborted } from '../utils/untilAborted'
 import { getProviderMode } from './providers'
+import { type PasteLimit, startPasteLimit } from './recordingLimits'
 import { CANCELLED_ERROR } from './settings/historyEntryStatus'
 import {
   addTranscriptionToHistory,
@@ -130,13 +131,16 @@ async function regenerate(
   // Read before the first await, so that a mode change cannot upload a recording meant to stay on the device.
   const serviceMode = getProviderMode()
   const { desktopAPI } = window
+  let pasteLimit: PasteLimit | undefined
   desktopAPI.sendTranscriptionStatus('transcribing', { recordingMode: 'transcription' })
   try {
     const recording = await untilAborted(load(), signal)
+    pasteLimit = startPasteLimit(recording, () => desktopAPI.sendTranscriptionStatus('delayed'))
     const text = await transcribeAgain(recording, wishes, serviceMode, signal)
     signal.throwIfAborted()
     keep(text)
-    if (insertResultIntoField) desktopAPI.insertText(`${text} `)
+    if (insertResultIntoField && pasteLimit.hasPassed()) desktopAPI.sendTranscriptionStatus('late-text')
+    else if (insertResultIntoField) desktopAPI.insertText(`${text} `)
     desktopAPI.sendTranscriptionStatus('completed')
     return { success: true, text }
   } catch (thrown) {
@@ -149,6 +153,7 @@ async function regenerate(
     desktopAPI.sendTranscriptionStatus(isOver ? 'completed' : 'error')
     return { success: false, error }
   } finally {
+    pasteLimit?.end()
     end()
   }
 }

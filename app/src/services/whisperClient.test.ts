@@ -182,6 +182,16 @@ describe("with the user's own key", () => {
     expect(analytics.logByokUsage).toHaveBeenCalledWith(expect.objectContaining({ ...record, status: 'failed' }))
   })
 
+  it('is given up after a while', async () => {
+    vi.spyOn(AbortSignal, 'timeout').mockReturnValue(AbortSignal.abort('too late'))
+    for (const provider of ['openai', 'gemini'] as const) {
+      saveByokProvider(provider)
+      await transcribeAudio(clip())
+    }
+    expect(createTranscription.mock.lastCall?.[1].signal.reason).toBe('too late')
+    expect(generateContent.mock.lastCall?.[0].config.abortSignal.reason).toBe('too late')
+  })
+
   it('requires the key of the chosen provider', async () => {
     saveByokProvider('gemini')
     keys.gemini = ''

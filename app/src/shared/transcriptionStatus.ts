@@ -20,6 +20,10 @@ export type TranscriptionStatus = PlainTranscriptionStatus | keyof Transcription
 export type PlainTranscriptionStatus =
   | 'prompt-applying'
   | 'completed'
+  /** The dictation is still being processed, but its text will no longer be pasted. */
+  | 'delayed'
+  /** The text of an earlier dictation was kept in the history, because it came too late to paste. */
+  | 'late-text'
   | 'no-speech'
   | 'local-speech-recognized'
   | 'local-pasted-without-rewrite'

@@ -18,6 +18,8 @@ const NOTICES: { [Status in TranscriptionStatus]?: NoticeRule } = {
   interrupted: { text: 'interrupted', forMs: 7000 },
   'interrupted-recoverable': { text: 'interruptedRecoverable', forMs: 7000 },
   restarting: { text: 'restarting', forMs: 5000 },
+  delayed: { text: 'delayed', forMs: 8000 },
+  'late-text': { text: 'lateText', forMs: 8000 },
   'regenerate-needed': { text: 'regenerateNeeded', forMs: 7000 },
   'no-speech': { text: 'noSpeech', forMs: 8000, action: 'open-audio-settings' },
   'mic-error': { text: 'micError', forMs: 8000, action: 'open-audio-settings' },

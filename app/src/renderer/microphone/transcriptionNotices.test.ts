@@ -46,15 +46,15 @@ it.each<[report: TranscriptionStatusReport, message: string | undefined, forMs: 
   expect(message()).toBeUndefined()
 })
 
-it.each<[mode: string, report: TranscriptionStatusReport, slowAfter: number | null, givenUpAfter: number]>([
-  ['cloud', ['transcribing', { recordingMode: 'transcription' }], 6000, 30_000],
-  ['cloud', ['transcribing', { recordingMode: 'prompt' }], 12_000, 60_000],
-  ['local', ['transcribing', { recordingMode: 'transcription' }], null, 30_000],
-  ['local', ['prompt-applying'], 12_000, 60_000],
-])('in %s mode %j shows processing, warns when it is slow, and times out', async (mode, status, slowAfter, end) => {
+it.each<[mode: string, report: TranscriptionStatusReport, slowAfter: number | null]>([
+  ['cloud', ['transcribing', { recordingMode: 'transcription' }], 6000],
+  ['cloud', ['transcribing', { recordingMode: 'prompt' }], 12_000],
+  ['local', ['transcribing', { recordingMode: 'transcription' }], null],
+  ['local', ['prompt-applying'], 12_000],
+])('in %s mode %j shows processing until it ends, and warns when it is slow', async (mode, status, slowAfter) => {
   window.localStorage.setItem('vudedir-device-provider-mode', mode)
   report(...status)
-  await pass((slowAfter ?? end) - 1)
+  await pass((slowAfter ?? 300_000) - 1)
   expect([store.get().isProcessing, message()]).toEqual([true, undefined])
   await pass(1)
   if (slowAfter) {
@@ -62,9 +62,22 @@ it.each<[mode: string, report: TranscriptionStatusReport, slowAfter: number | nu
       cancelOnDismiss: true,
       message: expect.stringContaining('Ctrl+Shift+R'),
     })
-    await pass(end - slowAfter)
   }
+  expect(store.get().isProcessing).toBe(true)
+  report('completed')
   expect([store.get().isProcessing, message()]).toEqual([false, undefined])
+})
+
+it('ends a processing state whose end was never reported', async () => {
+  report('transcribing', { recordingMode: 'transcription' })
+  await pass(600_000)
+  expect(store.get().isProcessing).toBe(false)
+})
+
+it('tells of a late text while a newer dictation is being processed', () => {
+  report('transcribing', { recordingMode: 'transcription' })
+  report('late-text')
+  expect([store.get().isProcessing, message()]).toEqual([true, "Your text came too late to paste. It's in History."])
 })
 
 it('ignores a late "transcribing" status during the next recording', () => {

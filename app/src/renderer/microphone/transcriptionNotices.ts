@@ -9,10 +9,9 @@ import { noticeFor, slowNotice } from './noticeTexts'
 import { createTimer } from './timer'
 
 /** A prompt takes longer than a dictation. */
-const TIMEOUTS = {
-  dictation: { slowAfterMs: 6000, idleAfterMs: 30_000 },
-  prompt: { slowAfterMs: 12_000, idleAfterMs: 60_000 },
-}
+const SLOW_AFTER_MS = { dictation: 6000, prompt: 12_000 }
+/** The main window reports the end of all processing, unless it crashes. */
+const LONGEST_PROCESSING_MS = 600_000
 /** "No speech" notices are suppressed for this long after a cancel. */
 const NO_SPEECH_SUPPRESSION_MS = 2000
 
@@ -35,16 +34,22 @@ export function followTranscriptions(store: MicrophoneStore): void {
     if (isSlow(store.get())) show()
   }
 
-  function beginProcessing({ slowAfterMs, idleAfterMs }: typeof TIMEOUTS.prompt, canBeSlow: boolean): void {
+  function beginProcessing(slowAfterMs: number, canBeSlow: boolean): void {
     show()
     store.set({ isProcessing: true, isSettling: false })
-    safetyTimer.start(idleAfterMs, () => {
+    safetyTimer.start(LONGEST_PROCESSING_MS, () => {
       console.log('Timed out waiting for the status of a dictation')
       endSlowWarning()
       store.set({ isProcessing: false })
     })
     slowWarning.stop()
     if (canBeSlow) slowWarning.start(slowAfterMs, () => show(slowNotice(retryHotkey)))
+  }
+
+  function showNoticeFor(report: TranscriptionStatusReport) {
+    const { notice, forMs } = noticeFor(report, retryHotkey) ?? {}
+    show(notice, forMs)
+    return notice
   }
 
   function endProcessing(report: TranscriptionStatusReport): void {
@@ -63,20 +68,21 @@ export function followTranscriptions(store: MicrophoneStore): void {
     const isAboutSilence = status === 'no-speech' || status === 'local-speech-unrecognized'
     if (isAboutSilence && now - cancelledAt < NO_SPEECH_SUPPRESSION_MS) return
 
-    const { notice, forMs } = noticeFor(report, retryHotkey) ?? {}
+    const notice = showNoticeFor(report)
     if (status === 'local-speech-unrecognized') unrecognized = notice
-    show(notice, forMs)
   }
 
   window.desktopAPI.onTranscriptionStatus((_event, ...report) => {
     // Log only the status: its details can contain the user's selected text.
     console.log('Transcription status:', report[0])
-    if (report[0] === 'prompt-applying') beginProcessing(TIMEOUTS.prompt, true)
+    // The button may already show a newer dictation.
+    if (report[0] === 'late-text') showNoticeFor(report)
+    else if (report[0] === 'prompt-applying') beginProcessing(SLOW_AFTER_MS.prompt, true)
     else if (report[0] !== 'transcribing') endProcessing(report)
     // Ignore the status if a new recording has already started.
     else if (!store.get().isRecording) {
       const isPrompt = report[1]?.recordingMode === 'prompt'
-      beginProcessing(isPrompt ? TIMEOUTS.prompt : TIMEOUTS.dictation, isCloudProviderMode())
+      beginProcessing(isPrompt ? SLOW_AFTER_MS.prompt : SLOW_AFTER_MS.dictation, isCloudProviderMode())
     }
   })
   // Opening the language menu resolves the notice that asked for a language.

@@ -56,6 +56,12 @@ it('uploads a file part with the preceding text', async () => {
   expect(fields).toEqual(expected)
 })
 
+it('gives a longer recording more time', async () => {
+  const timeout = vi.spyOn(AbortSignal, 'timeout')
+  for (const bytes of [60_000, 7_200_000]) await transcribeWithSupabase(new Blob([new Uint8Array(bytes)]))
+  expect(timeout.mock.calls).toEqual([[123_000], [480_000]])
+})
+
 it.each([
   ['30', {}, 30],
   ['0', { retryAfter: 2.9 }, 2],

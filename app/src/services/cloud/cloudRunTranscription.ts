@@ -1,6 +1,7 @@
 /** Batch transcription of recordings and file parts in the managed cloud. */
 import { ensureSupabaseSessionHydrated } from '../account/supabaseClient'
 import { assertCloudProviderMode } from '../providers'
+import { uploadLimitMs } from '../recordingLimits'
 import { getActiveCloudRunUrl, getPreferredRegion } from '../settings/cloudSettings'
 import {
   type CloudRunError,
@@ -112,7 +113,7 @@ async function upload(
   for (const [name, value] of Object.entries(fields)) {
     if (value !== undefined) form.append(name, value instanceof Blob ? value : String(value))
   }
-  const response = await postToCloudRun(supabase, url, form, { signal })
+  const response = await postToCloudRun(supabase, url, form, { signal, timeoutMs: uploadLimitMs(fields.audio) })
   if (!response.ok) throw await buildCloudRunError(response)
   return response.json()
 }

@@ -1,6 +1,7 @@
 /** The requests made to OpenAI with the user's own key. */
 import type { OpenAI } from 'openai'
 import { WHISPER_LANGUAGES } from '../../shared/languages'
+import { uploadLimitMs } from '../recordingLimits'
 import { getPreferredGptModel, getPreferredWhisperModel } from '../settings/advancedSettings'
 import { recordCompletionUsage } from '../usage/usageStats'
 import { isGptTranscribeModel, isWhisperModel, resolveTranscriptionModel } from './modelFormatUtils'
@@ -40,12 +41,15 @@ export async function createTranscription(
   const language = takesLanguage && languageCode !== 'auto' ? languageCode : ''
   if (followsPrompt) console.log('Applied built-in GPT formatting prompt')
 
-  const answer = await client.audio.transcriptions.create({
+  const request = {
     model,
     file,
     ...(language && { language }),
     ...(followsPrompt && { prompt: GPT_TRANSCRIBE_CLEANUP_PROMPT }),
-  })
+  }
+  // The signal limits all tries together.
+  const signal = AbortSignal.timeout(uploadLimitMs(file))
+  const answer = await client.audio.transcriptions.create(request, { signal })
   return { text: answer.text ?? '', usage: answer.usage ?? null, modelUsed: model }
 }
 

@@ -10,6 +10,7 @@ import { countWords } from '../../../shared/text/phrases'
 import { untilAborted } from '../../../utils/untilAborted'
 import type { DictationRun } from './dictationRun'
 import type { HistoryCheckpoint } from './historyCheckpoint'
+import { reportLateText } from './pasteText'
 
 export interface PromptRun extends DictationRun {
   checkpoint: HistoryCheckpoint
@@ -83,7 +84,8 @@ async function replaceSelection(run: PromptRun, prompt: string, selection: strin
 
   // A paste cannot be undone, so from here on the session has nothing to cancel.
   run.show({ isTranscribing: false, shortcutInfo: 'Clipboard prompt applied!' })
-  window.desktopAPI.insertText(result)
+  if (run.pasteLimit.hasPassed()) reportLateText()
+  else window.desktopAPI.insertText(result)
   await run.checkpoint.update({
     text: `Prompt: ${prompt}\n\nSource text: ${selection}\n\nResult: ${result}`,
     contextAction: { prompt, selection, result, action: 'replace_selection' },

@@ -2,6 +2,7 @@ import type {
   cleanupTranscriptWithSupabase,
   processLiveTranslateWithSupabase,
 } from '../../../services/cloud/supabaseCloud'
+import type { PasteLimit } from '../../../services/recordingLimits'
 import type { transcribeAudio } from '../../../services/whisperClient'
 import type { LiveProviderId, LiveResult } from '../../../shared/liveTranscription'
 import type { ProcessingSnapshot } from '../../../shared/processingSnapshot'
@@ -53,6 +54,8 @@ export interface DictationRun extends TranscriptionServices {
   /** Aborted when the user cancels the dictation or the account changes. */
   signal: AbortSignal
   pasteTurn: PasteTurn
+  /** Once it has passed, the text is kept in the history instead of pasted. */
+  pasteLimit: PasteLimit
   /** `show` and `sendStatus` do nothing once a newer recording has started, because the windows then show that one. */
   show: (progress: Partial<DictationProgress>) => void
   sendStatus: (...report: TranscriptionStatusReport) => void

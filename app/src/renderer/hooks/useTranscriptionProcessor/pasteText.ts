@@ -14,6 +14,9 @@ export async function pasteText(text: string, timing: PipelineTiming, live?: Liv
   )
 }
 
+/** Sent even if a newer dictation has started, because nothing else tells the user where the text is. */
+export const reportLateText = () => window.desktopAPI.sendTranscriptionStatus('late-text')
+
 function describeForLog(text: string, timing: PipelineTiming, live?: LiveTranscript) {
   if (!live) return { caretContext: true }
   const { sessionId, stopTapAt, resolveSource, finalAt } = live.result.metrics

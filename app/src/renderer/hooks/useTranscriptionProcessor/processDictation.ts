@@ -13,7 +13,7 @@ import { createHistoryCheckpoint } from './historyCheckpoint'
 import { getLiveProviderDisplayName } from './liveTranscript'
 import { captureLocalRewrite, countLocalUsage, reportUnrecognizedSpeech, rewriteLocally } from './localDictation'
 import { inspectClip, reportNoSpeech } from './noSpeech'
-import { pasteText } from './pasteText'
+import { pasteText, reportLateText } from './pasteText'
 import { createPipelineTiming, reportPipelineTiming } from './pipelineTiming'
 import { batchSource, logRecordingEnd } from './recordingAnalytics'
 import { transcribeRecording } from './transcribeRecording'
@@ -72,7 +72,8 @@ export async function processDictation(run: DictationRun): Promise<void> {
     checkpoint.throwIfStale()
     // A paste cannot be undone, so from here on the session has nothing to cancel.
     run.show({ isTranscribing: false, shortcutInfo: 'Pasting result...' })
-    await pasteText(text, timing, live)
+    if (run.pasteLimit.hasPassed()) reportLateText()
+    else await pasteText(text, timing, live)
     run.sendStatus('completed')
     timing.completedAt = performance.now()
     if (live) reportPipelineTiming(timing, live, text)

@@ -316,6 +316,47 @@ it('keeps the text in the history when it could not be pasted', async () => {
   expect(history).toMatchObject([{ text: 'Hello', status: 'completed' }])
 })
 
+describe('a text that comes too late', () => {
+  const waitFor = (answer: Promise<string>) => {
+    services.transcribeAudio = () => answer
+    restartProcessor()
+  }
+
+  it('is kept in the history instead of pasted, and the user is told', async () => {
+    let answer = (_: string) => {}
+    waitFor(new Promise((resolve) => (answer = resolve)))
+    const done = dictate('a')
+    fail('a', 'live-connect-timeout')
+    await vi.advanceTimersByTimeAsync(59_000)
+    expect(statuses).toEqual([['transcribing', { recordingMode: 'transcription' }]])
+    await vi.advanceTimersByTimeAsync(2000)
+    expect(statuses.slice(1)).toEqual(['delayed'])
+    answer('at last')
+    await done
+    expect(pasted).toEqual([])
+    expect(history).toMatchObject([{ text: 'at last', status: 'completed' }])
+    expect(statuses.slice(2)).toEqual(['late-text', 'completed'])
+  })
+
+  it('is still pasted if the recording was long', async () => {
+    waitFor(new Promise((resolve) => setTimeout(resolve, 100_000, 'a long text')))
+    const done = dictate('a', { audioBlob: new Blob([new Uint8Array(2_000_000)]) })
+    fail('a', 'live-connect-timeout')
+    await vi.advanceTimersByTimeAsync(100_000)
+    await done
+    expect(pasted).toEqual(['a long text '])
+  })
+
+  it('is not pasted after the computer was asleep', async () => {
+    const done = dictate('a')
+    await vi.advanceTimersByTimeAsync(0)
+    vi.setSystemTime(NOW + 3_600_000)
+    hear('a', 'from an hour ago')
+    await done
+    expect(pasted).toEqual([])
+  })
+})
+
 describe('the user is notified when', () => {
   it('nothing was said', async () => {
     const done = dictate('a')

@@ -1,5 +1,6 @@
 /** Turns stopped recordings into pasted text. Several can be processed at once; they are pasted in the order they were spoken. */
 
+import { startPasteLimit } from '../../../services/recordingLimits'
 import { getStorageNamespace } from '../../../services/settings/storageNamespace'
 import { on } from '../../../services/windowEvents'
 import type { DictationProgress, DictationRun, StoppedRecording, TranscriptionServices } from './dictationRun'
@@ -44,6 +45,10 @@ export function createTranscriptionProcessor(services: TranscriptionServices, ma
         entryTimestamp: Date.now(),
         signal: cancellation.signal,
         pasteTurn,
+        pasteLimit: startPasteLimit(recording.audioBlob, () => {
+          pasteTurn.release()
+          run.sendStatus('delayed')
+        }),
         showApiKeyDialog: mainWindow.showApiKeyDialog,
         show: (progress) => {
           if (isNewest()) mainWindow.show(progress)
@@ -63,6 +68,7 @@ export function createTranscriptionProcessor(services: TranscriptionServices, ma
         else await processPrompt(run)
       } finally {
         stopListening()
+        run.pasteLimit.end()
         pasteTurn.release()
         active.delete(runId)
         run.show({ isTranscribing: false })

@@ -1,0 +1,21 @@
+/** Time limits that grow with a recording, since a long one takes longer to upload, to transcribe and to rewrite. */
+
+/** After this long, the user has moved on, and the text could end up in any program. */
+const pasteLimitMs = (recording: Blob | null) => 60_000 + Math.round((recording?.size ?? 0) / 40)
+
+/** Longer than the paste limit, because a late text is still kept in the history. */
+export const uploadLimitMs = (recording: Blob) => 2 * pasteLimitMs(recording)
+
+export type PasteLimit = ReturnType<typeof startPasteLimit>
+
+/** Starts when a recording is handed over for transcription. Call `end` when its text has been dealt with. */
+export function startPasteLimit(recording: Blob | null, onPassed: () => void) {
+  const limitMs = pasteLimitMs(recording)
+  const startedAt = Date.now()
+  const timer = setTimeout(onPassed, limitMs)
+  return {
+    /** Unlike the timer, this also counts the time that the computer was asleep. */
+    hasPassed: () => Date.now() - startedAt >= limitMs,
+    end: () => clearTimeout(timer),
+  }
+}
