@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
 import { useNavigate } from 'react-router'
 import { AppRouter } from './AppRouter'
+import { AccountProblem } from './components/AccountProblem'
 import { ErrorBoundary } from './components/ErrorBoundary'
 import { FeedbackDialogProvider } from './components/FeedbackDialogContext'
 import { LoadingIndicator } from './components/LoadingIndicator'
@@ -46,6 +47,7 @@ export function AppContent({ themeMode, toggleTheme }: Theme) {
         <AnimatedBackground />
       </RenderProfiler>
       {screen === 'loading' && <LoadingIndicator />}
+      {screen === 'account-problem' && withTitleBar(<AccountProblem />)}
       {screen === 'pages' && (
         <AccessibilityGate>
           <WhatsNewProvider enabled={isSettledIn && !updates.needsTheWindow}>

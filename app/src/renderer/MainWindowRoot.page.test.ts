@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import { LOOKS, pageTest, screenshot } from '../../testing/pages'
+import { click } from '../../testing/pages/onboarding'
 
 pageTest('a saved session opens the pages and unlocks dictation', async ({ open, main, account }) => {
   const page = await open('/')
@@ -14,6 +15,24 @@ pageTest('without a session the sign-in screen shows and dictation stays locked'
   const page = await open('/', { account: null })
   await page.getByLabel('Email address').waitFor()
   expect(main.received('auth-state-update')).not.toContainEqual(['authenticated'])
+})
+
+pageTest('an account that cannot be read is reported, in place of the pages', async ({ open, main, servers }) => {
+  const refusal = { status: 403, body: { code: '42501', message: 'permission denied for table profiles' } }
+  const mend = servers.steering.tell({ path: '/backend/rest/v1/profiles', answer: refusal })
+  const page = await open('/')
+  const problem = page.getByText('Something is wrong with the Vudedir service')
+  await problem.waitFor()
+  expect(await page.getByText('to dictate').count()).toBe(0)
+  await screenshot(page, 'account-problem')
+  await click(page, 'Close')
+  expect(main.received('close-main-window')).toHaveLength(1)
+
+  await click(page, 'Try again')
+  await problem.waitFor()
+  mend()
+  await click(page, 'Try again')
+  await page.getByText('to dictate').waitFor()
 })
 
 pageTest('signing out on request removes the saved session', async ({ open, main }) => {

@@ -57,6 +57,8 @@ function retryFailedLoad(): void {
   if (hasLoadFailed && navigator.onLine) void loadAccountProfile(true, { isQuiet: true }).then(reportTimeZone)
 }
 
+export const handleRetryProfile = () => void loadAccountProfile(true).then(reportTimeZone)
+
 async function loadAccountProfile(force: boolean, { isQuiet = false } = {}): Promise<UserProfile | null> {
   const load = Symbol('load')
   const isCurrent = () => currentLoad === load

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react'
-import { handleProfileUpdate } from './accountProfile'
+import { handleProfileUpdate, handleRetryProfile } from './accountProfile'
 import { handleSignInFromDevice } from './accountSession'
 import { authStore } from './authStore'
 import { handleContinueWithApple, handleContinueWithGoogle, handleUseEmailInstead } from './browserSignIn'
@@ -15,6 +15,7 @@ const handlers = {
   handleContinueWithApple,
   handleUseEmailInstead,
   handleProfileUpdate,
+  handleRetryProfile,
   handleSignInFromDevice,
   clearDeepLinkLogin,
 }

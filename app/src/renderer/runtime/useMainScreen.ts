@@ -3,7 +3,7 @@ import { readDeviceProfile } from '../../services/account/deviceProfile'
 import { useAuthController } from './useAuthController'
 
 /** What fills the main window. */
-export function useMainScreen(): 'loading' | 'sign-in' | 'onboarding' | 'pages' {
+export function useMainScreen(): 'loading' | 'sign-in' | 'account-problem' | 'onboarding' | 'pages' {
   const { authState, profile, isProfileLoading } = useAuthController()
   const { status } = authState
   // Home must not flash up before an onboarding, but a returning user should not wait for the profile either.
@@ -13,6 +13,11 @@ export function useMainScreen(): 'loading' | 'sign-in' | 'onboarding' | 'pages' 
   if (status !== 'authenticated' && status !== 'device') {
     if (!mayBeNew) setMayBeNew(true)
     return 'sign-in'
+  }
+  // Dictation is locked without a profile, so the pages would promise what does not work.
+  if (status === 'authenticated' && !profile && !isProfileLoading) {
+    if (!mayBeNew) setMayBeNew(true)
+    return 'account-problem'
   }
   if (mayBeNew && isProfileLoading && !profile) return 'loading'
   if (mayBeNew) setMayBeNew(false)
