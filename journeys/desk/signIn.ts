@@ -8,7 +8,7 @@ export async function signIn(page: Page, servers: Servers, { email = TEST_EMAIL,
   await page.getByLabel('Email address').fill(email)
   await page.getByRole('checkbox').check()
   await page.getByRole('button', { name: 'Send login code' }).click()
-  const code = page.getByLabel('6-digit code')
+  const code = page.getByLabel('Login code')
   await code.waitFor()
   await code.fill(servers.backend.codeFor(email) ?? '')
   await page.getByRole('button', { name: 'Verify & continue' }).click()

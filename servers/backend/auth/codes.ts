@@ -1,5 +1,7 @@
 import { randomInt } from 'node:crypto'
 
+// Supabase allows 6 to 10 digits, and gives many projects 8.
+const digits = 8
 const lifetime = 60 * 60 * 1000
 const mostWrongGuesses = 10
 const guessesCountFor = 15 * 60 * 1000
@@ -16,7 +18,7 @@ export function createCodes(announce: (email: string, code: string) => void) {
 
   return {
     send(email: string) {
-      const code = String(randomInt(1_000_000)).padStart(6, '0')
+      const code = String(randomInt(10 ** digits)).padStart(digits, '0')
       pending.set(email, { code, expires: Date.now() + lifetime })
       announce(email, code)
     },

@@ -7,8 +7,11 @@ import { Label } from '../ui/Label'
 import { Hint } from './Hint'
 import { StepHeading } from './StepHeading'
 
+/** The backend decides how long its codes are: 6 to 10 digits. */
+const MOST_DIGITS = 10
+
 /** Not `maxLength`, which would cut off a pasted code that has spaces in it. */
-const toCode = (typed: string) => typed.replace(/\D/g, '').slice(0, 6)
+const toCode = (typed: string) => typed.replace(/\D/g, '').slice(0, MOST_DIGITS)
 
 export function CodeStep() {
   const { t } = useTranslation('onboardingLite', { keyPrefix: 'lite.account' })
