@@ -115,20 +115,23 @@ test(
   PACKING_MS,
 )
 
-test(
-  'the macOS bundle contains the application and declares its scheme and permissions',
-  async () => {
-    const options = { platform: 'darwin', arch: 'arm64', environment, modelCatalog: testCatalog() } as const
+test.each([
+  { arch: 'arm64', folder: 'mac-arm64', llama: 'mac-arm64-metal' },
+  { arch: 'x64', folder: 'mac', llama: 'mac-x64' },
+] as const)(
+  'the macOS bundle for $arch contains the application and declares its scheme and permissions',
+  async ({ arch, folder, llama }) => {
+    const options = { platform: 'darwin', arch, environment, modelCatalog: testCatalog() } as const
     const output = await packFolder(options)
-    const bundle = join(output, 'mac-arm64/Vudedir.app')
+    const bundle = join(output, folder, 'Vudedir.app')
     expect(checkArchive(join(bundle, 'Contents/Resources')).addons).toEqual([
       '@jitsi/robotjs/prebuilds/darwin-x64+arm64/@jitsi+robotjs.node',
-      '@koromix/koffi-darwin-arm64/darwin_arm64/koffi.node',
-      '@napi-rs/keyring-darwin-arm64/keyring.darwin-arm64.node',
-      '@node-llama-cpp/mac-arm64-metal/bins/mac-arm64-metal/llama-addon.node',
-      '@reflink/reflink-darwin-arm64/reflink.darwin-arm64.node',
-      'sherpa-onnx-darwin-arm64/sherpa-onnx.node',
-      'uiohook-napi/prebuilds/darwin-arm64/uiohook-napi.node',
+      `@koromix/koffi-darwin-${arch}/darwin_${arch}/koffi.node`,
+      `@napi-rs/keyring-darwin-${arch}/keyring.darwin-${arch}.node`,
+      `@node-llama-cpp/${llama}/bins/${llama}/llama-addon.node`,
+      `@reflink/reflink-darwin-${arch}/reflink.darwin-${arch}.node`,
+      `sherpa-onnx-darwin-${arch}/sherpa-onnx.node`,
+      `uiohook-napi/prebuilds/darwin-${arch}/uiohook-napi.node`,
     ])
     await checkFuses(bundle)
 
@@ -138,6 +141,7 @@ test(
       CFBundleURLTypes: [{ CFBundleURLSchemes: ['vudedir'] }],
       NSMicrophoneUsageDescription: expect.stringContaining('Vudedir'),
       NSAppleEventsUsageDescription: expect.stringContaining('Vudedir'),
+      NSDocumentsFolderUsageDescription: expect.stringContaining('Vudedir'),
       ElectronAsarIntegrity: { 'Resources/app.asar': { algorithm: 'SHA256' } },
     })
     // Entitlements are only added to the bundle when it is signed.

@@ -1,10 +1,12 @@
 // npm run package: builds the installers for the current platform. See docs/packaging.md for its requirements.
+import { readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { errorMessage } from '../app/src/shared/errors'
 import { readEnvironment } from './buildSettings'
 import { repository, stop } from './install.mjs'
 import { readStoreIdentity } from './packaging/builderConfig'
 import { findProblems } from './packaging/deployment'
+import { joinUpdateFeeds } from './packaging/joinUpdateFeeds'
 import { packageApplication } from './packaging/packageApplication'
 
 const { platform } = process
@@ -23,12 +25,26 @@ const hasStorePackage = platform === 'win32' && readStoreIdentity(environment) !
 if (platform === 'win32' && !hasStorePackage)
   console.log('Without the VUDEDIR_STORE_ settings there is no Store package.')
 
-const files = await packageApplication({
-  platform,
-  arch: platform === 'darwin' && process.arch === 'arm64' ? 'arm64' : 'x64',
-  targets: platform === 'darwin' ? ['dmg', 'zip'] : ['nsis', ...(hasStorePackage ? ['appx'] : [])],
-  environment,
-  output: join(repository, 'release'),
-  visualCppFolder,
-}).catch((error) => stop(errorMessage(error)))
+const output = join(repository, 'release')
+const files = await (platform === 'darwin' ? packageForMacs() : packageForWindows()).catch((error) =>
+  stop(errorMessage(error)),
+)
 console.log(`\nCreated:\n  ${files.join('\n  ')}`)
+
+function packageForWindows(): Promise<string[]> {
+  const targets = ['nsis', ...(hasStorePackage ? ['appx'] : [])]
+  return packageApplication({ platform, arch: 'x64', targets, environment, output, visualCppFolder })
+}
+
+/** For Apple and Intel processors, one after the other. */
+async function packageForMacs(): Promise<string[]> {
+  const feedFile = join(output, 'latest-mac.yml')
+  const created: string[] = []
+  const feeds: string[] = []
+  for (const arch of ['arm64', 'x64'] as const) {
+    created.push(...(await packageApplication({ platform, arch, targets: ['dmg', 'zip'], environment, output })))
+    feeds.push(readFileSync(feedFile, 'utf8'))
+  }
+  writeFileSync(feedFile, joinUpdateFeeds(feeds))
+  return [...new Set(created)]
+}

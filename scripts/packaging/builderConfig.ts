@@ -84,6 +84,8 @@ export function builderConfig(options: PackageOptions): Configuration {
       // The microphone is opened by a helper process.
       entitlementsInherit: resource('entitlements.plist'),
       extendInfo: {
+        NSDocumentsFolderUsageDescription:
+          'Vudedir keeps an encrypted copy of your settings and history in your Documents folder.',
         NSMicrophoneUsageDescription: 'Vudedir listens to your microphone while you dictate.',
         NSAppleEventsUsageDescription: 'Vudedir pastes your dictation into the app that you are using.',
       },

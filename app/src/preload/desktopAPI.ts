@@ -159,6 +159,7 @@ export const createDesktopAPI = (isLocalModeActive: boolean) => ({
 
   // The computer
   getPlatform: request('get-platform'),
+  getProcessor: request('get-processor'),
   getMouseCursorPosition: request('get-mouse-cursor-position'),
   getPrimaryDisplay: request('get-primary-display'),
   getMicrophoneDisplay: request('get-microphone-display'),

@@ -96,6 +96,8 @@ export const requests = {
   'get-microphone-display': from<() => DisplayInfo>('main', 'microphone'),
   'get-display-bounds': from<() => Rectangle[]>('main', 'microphone'),
   'get-platform': from<() => NodeJS.Platform>(),
+  /** The computer's, also when the application is a translated one. */
+  'get-processor': from<() => NodeJS.Architecture>('main'),
   'is-shortcut-refused': from<(accelerator: string) => boolean>('main'),
   'get-record-hotkey': from<() => string>(),
   'get-app-version': from<() => string>(),

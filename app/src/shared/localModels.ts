@@ -7,6 +7,8 @@ export const MODEL_DOWNLOAD_ERROR = {
   disk: 'download-disk',
   /** This build does not know the file's digest, so the file could not be verified. */
   unpinned: 'download-unpinned',
+  /** The program that runs the models does not start on this computer. */
+  runtime: 'download-runtime',
 } as const
 
 export interface DownloadProgress {

@@ -28,6 +28,7 @@ export function giveStandardAnswers(main: MainProcess, servers: Servers): void {
   main.answer('local-asr:preload', () => ({ deferred: true }))
   main.answer('local-asr:unload', () => {})
   main.answer('get-platform', () => 'linux')
+  main.answer('get-processor', () => 'x64')
   main.answer('get-app-version', () => version)
   main.answer('shell-open-external', () => SUCCESS)
   main.answer('drain-main-analytics-events', () => [])

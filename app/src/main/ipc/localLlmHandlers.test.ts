@@ -13,6 +13,7 @@ import { setupLocalPromptHandlers } from './localPromptHandlers'
 
 const stored = vi.hoisted(() => new Map<string, unknown>())
 vi.mock('../storage/jsonStore', () => ({ createJsonStore: () => stored }))
+vi.mock('../localLlm/checkRuntime', () => ({ checkRuntime: async () => {} }))
 vi.mock('../messaging/channels', () => import('../../../testing/testChannels'))
 
 const OTHER = 'qwen3-4b-q4km'

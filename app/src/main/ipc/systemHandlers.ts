@@ -19,6 +19,7 @@ import { setupRecordingHandlers } from './recordingHandlers'
 /** Channels for system information and application-wide actions. */
 export function setupSystemHandlers(): void {
   answer('get-platform', () => process.platform)
+  answer('get-processor', () => (app.runningUnderARM64Translation ? 'arm64' : process.arch))
   answer('get-app-version', () => app.getVersion())
   answer('get-record-hotkey', () => readStoredHotkey('recordHotkey'))
   const openLink = (link: string) =>

@@ -12,6 +12,8 @@ export type LoadPhases = Record<string, number | string | boolean>
 
 export interface LocalLlmProtocol {
   requests: {
+    /** Starts the runtime without a model. */
+    start: { fields: object; answer: undefined }
     load: { fields: ModelSetup; answer: LoadPhases }
     prime: { fields: { system: string }; answer: { primeMs: number } }
     run: { fields: { request: LocalLlmRequest }; answer: LocalLlmResult<LocalLlmRunTiming> }

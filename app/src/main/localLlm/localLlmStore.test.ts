@@ -4,6 +4,7 @@ import { expect, it, vi } from 'vitest'
 import { net } from '../../../testing/electron'
 import { offerTinyModels, smallDisk } from '../../../testing/localModels'
 import { isLinux } from '../../../testing/platform'
+import { checkRuntime } from './checkRuntime'
 import { DEFAULT_LOCAL_LLM_ID as ID } from './localLlmCatalog'
 import {
   cancelLlmDownload,
@@ -14,6 +15,8 @@ import {
   requireLlm,
   verifyInstalledLlm,
 } from './localLlmStore'
+
+vi.mock('./checkRuntime', () => ({ checkRuntime: vi.fn() }))
 
 const filesOfModel = () => readdirSync(path.dirname(getLlmPath(requireLlm(ID))))
 
@@ -68,4 +71,13 @@ it.runIf(isLinux)('asks for nothing when the disk is too small', async () => {
   await expect(downloadLlm(ID, () => {})).rejects.toThrow('download-disk: not enough disk space for the text model')
   expect(net.fetch).not.toHaveBeenCalled()
   expect(filesOfModel()).toEqual([])
+})
+
+it('asks for nothing when the runtime does not start, or the user cancels meanwhile', async () => {
+  await offerTinyModels()
+  vi.mocked(checkRuntime).mockRejectedValueOnce(new Error('download-runtime: a library is missing'))
+  await expect(downloadLlm(ID, () => {})).rejects.toThrow('download-runtime')
+  vi.mocked(checkRuntime).mockImplementationOnce(async () => cancelLlmDownload(ID))
+  await expect(downloadLlm(ID, () => {})).rejects.toThrow(/abort/)
+  expect(net.fetch).not.toHaveBeenCalled()
 })

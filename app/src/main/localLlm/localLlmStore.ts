@@ -9,6 +9,7 @@ import { freeDiskBytes, removeFolder } from '../modelDownload/disk'
 import { downloadError } from '../modelDownload/downloadError'
 import { createModelDownloads, getModelsFolder, type ModelFile } from '../modelDownload/modelDownloads'
 import { fileSize } from '../modelDownload/partialFile'
+import { checkRuntime } from './checkRuntime'
 import { getLocalLlmModel } from './localLlmCatalog'
 
 const SPARE_DISK_BYTES = 64 * 1024 * 1024
@@ -71,10 +72,11 @@ export async function downloadLlm(id: string, onProgress: (status: { id: string 
   try {
     await downloads.download(file, {
       onProgress,
-      check() {
+      async check() {
         const needed = model.sizeBytes - fileSize(file.partialPath) + SPARE_DISK_BYTES
         const free = freeDiskBytes(getLlmFolder(model))
         if (free !== null && free < needed) throw downloadError('disk', 'not enough disk space for the text model')
+        await checkRuntime()
       },
       async install({ host }) {
         await rename(file.partialPath, getLlmPath(model))

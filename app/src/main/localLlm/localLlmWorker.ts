@@ -3,7 +3,7 @@ import { createTurns } from '../../utils/inTurn'
 import { connectToMainProcess } from '../workers/mainProcess'
 import type { RequestMessage } from '../workers/protocol'
 import type { LocalLlmProtocol } from './localLlmProtocol'
-import { LocalLlmRuntime } from './worker/localLlmRuntime'
+import { LocalLlmRuntime, startRuntime } from './worker/localLlmRuntime'
 
 const main = connectToMainProcess<LocalLlmProtocol>()
 const turns = createTurns()
@@ -23,6 +23,8 @@ main.onMessage((message) => {
 
 function serve(message: RequestMessage<LocalLlmProtocol>, signal: AbortSignal) {
   switch (message.type) {
+    case 'start':
+      return startRuntime().then(() => undefined)
     case 'load':
       return runtime.load(message)
     case 'prime':

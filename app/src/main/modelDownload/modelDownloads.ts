@@ -21,7 +21,7 @@ export interface ModelFile {
 
 interface Steps {
   /** Runs before any request, when the partial file's folder exists. */
-  check?: () => void
+  check?: () => void | Promise<void>
   /** Puts the verified partial file to use. A cancel no longer stops it. */
   install: (verified: { host: string; report: (phase: DownloadProgress['phase']) => void }) => Promise<void>
   onProgress: (progress: ModelDownloadProgress) => void
@@ -52,7 +52,8 @@ export function createModelDownloads(logTag: string) {
         )
       }
       await mkdir(path.dirname(partialPath), { recursive: true })
-      check?.()
+      await check?.()
+      signal.throwIfAborted()
       report({ receivedBytes: Math.min(fileSize(partialPath), sizeBytes) })
       const cacheFile = path.join(getModelsFolder(), 'download-sources.json')
       const urls = await resolveModelSourceUrls(id, file.urls, { fetchImpl, cacheFile, log, signal })

@@ -15,10 +15,10 @@ it.each<[string, Partial<VersionPolicy>, string[]]>([
   ['win32', { links }, ['https://example.com/store']],
   ['win32', {}, []],
   ['darwin', { macDownloadUrl: 'image', downloadBaseUrl: 'https://files' }, ['image']],
-  ['darwin', { downloadBaseUrl: 'https://files/' }, ['https://files/vudedir-latest.dmg']],
+  ['darwin', { downloadBaseUrl: 'https://files/' }, ['https://files/vudedir-latest-arm64.dmg']],
   ['linux', { macDownloadUrl: 'image', links }, links.map(({ url }) => url)],
 ])('on %s, %j leads to %j', (platform, policy, expected) => {
-  const built = buildUpdateLinks({ ...empty, ...policy } as VersionPolicy, platform)
+  const built = buildUpdateLinks({ ...empty, ...policy } as VersionPolicy, platform, 'arm64')
   expect(built.map(({ url }) => url)).toEqual(expected)
 })
 

@@ -1,4 +1,4 @@
-/** Download links for a newer version, based on the version policy and the operating system. */
+/** Download links for a newer version, based on the version policy and the computer. */
 import { defaultDownloadBase } from '../../shared/downloads'
 import { microsoftStoreProductId } from '../../shared/serviceAddresses'
 import { SUPABASE_URL } from '../config'
@@ -18,13 +18,14 @@ const storePage = (productId: string) => productId && `ms-windows-store://pdp/?p
 
 export const resolveMacFeedUrl = (policy: VersionPolicy) => policy.macUpdateFeedUrl || downloadBase(policy)
 
-export function buildUpdateLinks(policy: VersionPolicy, platform: string): UpdateLink[] {
+export function buildUpdateLinks(policy: VersionPolicy, platform: string, processor: string): UpdateLink[] {
   if (platform !== 'darwin' && platform !== 'win32') return policy.links
-  const url = platform === 'darwin' ? macLink(policy) : windowsLink(policy)
+  const url = platform === 'darwin' ? macLink(policy, processor) : windowsLink(policy)
   return url ? [{ text: UPDATE_LINK_TEXT, url }] : []
 }
 
-const macLink = (policy: VersionPolicy) => policy.macDownloadUrl || `${downloadBase(policy)}/vudedir-latest.dmg`
+const macLink = (policy: VersionPolicy, processor: string) =>
+  policy.macDownloadUrl || `${downloadBase(policy)}/vudedir-latest-${processor}.dmg`
 
 const windowsLink = (policy: VersionPolicy) =>
   policy.windowsStoreUri ||

@@ -14,6 +14,11 @@ const usesMetal = () => process.platform === 'darwin' && process.arch === 'arm64
 const msSince = (start: number) => Math.round(performance.now() - start)
 const toMiB = (bytes: number) => Math.round(bytes / 1_048_576)
 
+export async function startRuntime(): Promise<Llama> {
+  const { getLlama } = await import('node-llama-cpp')
+  return getLlama({ gpu: usesMetal() ? 'metal' : false, build: 'never', skipDownload: true, progressLogs: false })
+}
+
 export class LocalLlmRuntime {
   private chat: LlamaChatSession | undefined
 
@@ -21,13 +26,8 @@ export class LocalLlmRuntime {
   async load({ modelPath, disableThinking, threads }: ModelSetup): Promise<LoadPhases> {
     if (this.chat) return {}
     let startedAt = performance.now()
-    const { getLlama, LlamaChatSession, Gemma4ChatWrapper, QwenChatWrapper } = await import('node-llama-cpp')
-    const llama = await getLlama({
-      gpu: usesMetal() ? 'metal' : false,
-      build: 'never',
-      skipDownload: true,
-      progressLogs: false,
-    })
+    const { LlamaChatSession, Gemma4ChatWrapper, QwenChatWrapper } = await import('node-llama-cpp')
+    const llama = await startRuntime()
     const getRuntimeMs = msSince(startedAt)
 
     startedAt = performance.now()

@@ -63,7 +63,7 @@ pageTest('on macOS the banner starts the update, follows it and offers a retry',
   await page.getByRole('button', { name: 'Download manually' }).click()
   await page.getByRole('button', { name: 'Update now' }).click()
   await expect.poll(() => main.received('app-updater:check-and-download')).toHaveLength(1)
-  expect(main.received('shell-open-external')).toEqual([[`${VERSIONS}/vudedir-latest.dmg`]])
+  expect(main.received('shell-open-external')).toEqual([[`${VERSIONS}/vudedir-latest-x64.dmg`]])
   expect(main.received('app-updater:set-feed-url')[0]).toEqual([VERSIONS])
 
   await moveTo({ phase: 'downloading', progressPercent: 104.6 })

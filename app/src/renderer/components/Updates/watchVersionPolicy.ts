@@ -42,5 +42,6 @@ async function evaluatePolicy(platform: string): Promise<UpdateNotice | undefine
       .catch((error) => console.warn('Failed to configure macOS updater feed URL', error))
   }
   const { status, reason = '' } = evaluateVersionStatus(version, policy, translatedReasons())
-  return { status, reason, links: buildUpdateLinks(policy, platform), latestVersion: policy.latestVersion }
+  const links = buildUpdateLinks(policy, platform, await window.desktopAPI.getProcessor())
+  return { status, reason, links, latestVersion: policy.latestVersion }
 }
