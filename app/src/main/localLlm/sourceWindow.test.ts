@@ -3,67 +3,93 @@ import { runOn } from '../../../testing/platform'
 import { runProgram } from '../utils/runProgram'
 import { captureSourceWindow, restoreSourceWindow, type SourceWindow } from './sourceWindow'
 
-vi.mock('../utils/runProgram', async (original) => ({ ...(await original<object>()), runProgram: vi.fn() }))
+/** The open windows on Windows, with the processes that they belong to. */
+const desktop = vi.hoisted(() => ({ owners: new Map<string, string>(), front: '', isFrontLocked: false }))
 
-beforeEach(() => void vi.mocked(runProgram).mockReset())
+vi.mock('../utils/runProgram', () => ({ runProgram: vi.fn() }))
+vi.mock('./windowsForeground', () => ({
+  loadWindowsForeground: async () => ({
+    get: () => desktop.front,
+    set(hwnd: string) {
+      if (!desktop.isFrontLocked) desktop.front = hwnd
+    },
+    ownerOf: (hwnd: string) => desktop.owners.get(hwnd) ?? '0',
+  }),
+}))
 
-describe('the foreground window', () => {
+beforeEach(() => {
+  vi.mocked(runProgram).mockReset()
+  desktop.owners = new Map([
+    ['1234', '5678'],
+    ['99', String(process.pid)],
+  ])
+  Object.assign(desktop, { front: '1234', isFrontLocked: false })
+})
+
+describe('on Windows', () => {
+  beforeEach(() => runOn('win32'))
+
   test.each([
-    ['win32', '1234:5678', { hwnd: '1234', pid: '5678' }],
-    ['win32', `1234:${process.pid}`, null],
-    ['win32', 'Error 1234:5678', null],
-    ['win32', '', null],
-    ['darwin', 'com.example.Text-Edit', { bundle: 'com.example.Text-Edit' }],
-    ['darwin', 'missing value', null],
-    ['darwin', 'a"b', null],
-  ])('on %s is read from %j', async (platform, printed, source) => {
-    runOn(platform)
-    vi.mocked(runProgram).mockResolvedValue(printed)
+    ['1234', { hwnd: '1234', pid: '5678' }],
+    ['99', null],
+    ['0', null],
+  ])('with the window %s in front, captures %j', async (front, source) => {
+    desktop.front = front
     expect(await captureSourceWindow()).toEqual(source)
   })
 
-  test.each(['win32', 'darwin', 'linux'])('is null when the system does not report it: %s', async (platform) => {
-    runOn(platform)
-    vi.mocked(runProgram).mockRejectedValue(new Error('Timed out'))
-    expect(await captureSourceWindow()).toBeNull()
-    expect(await restoreSourceWindow({ hwnd: '1', pid: '2' })).toBe(false)
+  test('brings the window back, but not one that has taken over its handle, nor past a refusal', async () => {
+    const source = { hwnd: '1234', pid: '5678' }
+    desktop.front = '99'
+    expect(await restoreSourceWindow({ ...source, pid: '5679' })).toBe(false)
+    expect(desktop.front).toBe('99')
+    desktop.isFrontLocked = true
+    expect(await restoreSourceWindow(source)).toBe(false)
+    desktop.isFrontLocked = false
+    expect(await restoreSourceWindow(source)).toBe(true)
+    expect(desktop.front).toBe('1234')
     expect(await restoreSourceWindow({ bundle: 'com.example' })).toBe(false)
   })
 })
 
-describe('restoring a window', () => {
-  test.each<[string, SourceWindow, string, boolean]>([
-    ['win32', { hwnd: '1234', pid: '5678' }, 'True', true],
-    ['win32', { hwnd: '1234', pid: '5678' }, 'False', false],
-    ['win32', { hwnd: '1234', pid: '5678' }, '', false],
-    ['darwin', { bundle: 'com.example' }, 'com.example', true],
-    ['darwin', { bundle: 'com.example' }, 'com.other', false],
-  ])('on %s, %j, depends on what the system reports: %j', async (platform, source, printed, isBack) => {
-    runOn(platform)
+describe('on macOS', () => {
+  beforeEach(() => runOn('darwin'))
+
+  test.each([
+    ['com.example.Text-Edit', { bundle: 'com.example.Text-Edit' }],
+    ['missing value', null],
+    ['a"b', null],
+  ])('captures the application from %j', async (printed, source) => {
     vi.mocked(runProgram).mockResolvedValue(printed)
-    expect(await restoreSourceWindow(source)).toBe(isBack)
+    expect(await captureSourceWindow()).toEqual(source)
   })
 
-  test.each<[string, SourceWindow | null]>([
-    ['win32', { hwnd: "1'; Remove-Item x; '", pid: '2' }],
-    ['win32', { bundle: 'com.example' }],
-    ['darwin', { bundle: 'a" to quit' }],
-    ['darwin', { hwnd: '1', pid: '2' }],
-    ['darwin', null],
-  ])('runs nothing on %s for %j', async (platform, source) => {
-    runOn(platform)
-    expect(await restoreSourceWindow(source)).toBe(false)
-    expect(runProgram).not.toHaveBeenCalled()
+  test.each([
+    ['com.example', true],
+    ['com.other', false],
+  ])('with %j in front afterwards, bringing com.example back returns %s', async (printed, isBack) => {
+    vi.mocked(runProgram).mockResolvedValue(printed)
+    expect(await restoreSourceWindow({ bundle: 'com.example' })).toBe(isBack)
+  })
+
+  test.each<SourceWindow | null>([{ bundle: 'a" to quit' }, { hwnd: '1', pid: '2' }, null])(
+    'runs nothing for %j',
+    async (source) => {
+      expect(await restoreSourceWindow(source)).toBe(false)
+      expect(runProgram).not.toHaveBeenCalled()
+    },
+  )
+
+  test('gives up on a program that hangs, after time enough to answer the question about controlling it', async () => {
+    vi.mocked(runProgram).mockRejectedValue(new Error('Timed out'))
+    expect(await captureSourceWindow()).toBeNull()
+    expect(await restoreSourceWindow({ bundle: 'com.example' })).toBe(false)
+    expect(vi.mocked(runProgram).mock.calls.map(([, , limit]) => limit)).toEqual([30_000, 30_000])
   })
 })
 
-test('the script reaches PowerShell unchanged', async () => {
-  runOn('win32')
-  vi.mocked(runProgram).mockResolvedValue('True')
-  await restoreSourceWindow({ hwnd: '1234', pid: '5678' })
-  const [program, args = [], timeLimitMs] = vi.mocked(runProgram).mock.calls[0] ?? []
-  expect([program, args[2], timeLimitMs]).toEqual(['powershell.exe', '-EncodedCommand', 5000])
-  const script = Buffer.from(args[3] ?? '', 'base64').toString('utf16le')
-  expect(script).toContain("[IntPtr][int64]'1234'")
-  expect(script).toContain("[uint32]'5678'")
+test('on Linux there is no such window', async () => {
+  runOn('linux')
+  expect(await captureSourceWindow()).toBeNull()
+  expect(await restoreSourceWindow({ bundle: 'com.example' })).toBe(false)
 })

@@ -2,25 +2,35 @@
  * The window that the user was working in when they asked a question. The answer is pasted only after that window is
  * confirmed to be in front again.
  */
-import { encodePowerShell, runProgram } from '../utils/runProgram'
-import { MAC_CAPTURE, macRestore, WINDOWS_CAPTURE, windowsRestore } from './sourceWindowScripts'
+import { wait } from '../../utils/wait'
+import { runProgram } from '../utils/runProgram'
+import { loadWindowsForeground } from './windowsForeground'
 
 /** Plain values, valid for as long as the window or the application exists. */
 export type SourceWindow = { hwnd: string; pid: string } | { bundle: string }
 
-const POWERSHELL_TIME_LIMIT_MS = 5000
-const DIGITS = /^\d+$/
+/**
+ * A program that hangs must not block this call, and all later insertions with it, but the user needs time to read and
+ * answer the question whether Vudedir may control the program.
+ */
+const APPLESCRIPT_TIME_LIMIT_MS = 30_000
+/** The time that a window needs to come to the front. */
+const SETTLE_MS = 100
 const BUNDLE = /^[\w.-]+$/
+const GET_FRONTMOST =
+  'tell application "System Events" to get bundle identifier of first application process whose frontmost is true'
 
 /** Returns null when the window cannot be determined or belongs to this application. */
 export async function captureSourceWindow(): Promise<SourceWindow | null> {
   try {
     if (process.platform === 'win32') {
-      const [, hwnd, pid] = /^(\d+):(\d+)$/.exec(await runPowerShell(WINDOWS_CAPTURE)) ?? []
-      return hwnd && pid && pid !== String(process.pid) ? { hwnd, pid } : null
+      const foreground = await loadWindowsForeground()
+      const hwnd = foreground.get()
+      const pid = foreground.ownerOf(hwnd)
+      return pid === '0' || pid === String(process.pid) ? null : { hwnd, pid }
     }
     if (process.platform === 'darwin') {
-      const bundle = await runAppleScript(MAC_CAPTURE)
+      const bundle = await runAppleScript(GET_FRONTMOST)
       return BUNDLE.test(bundle) ? { bundle } : null
     }
   } catch {
@@ -33,27 +43,32 @@ export async function captureSourceWindow(): Promise<SourceWindow | null> {
 export async function restoreSourceWindow(source: SourceWindow | null): Promise<boolean> {
   if (!source) return false
   try {
-    if (process.platform === 'win32' && 'hwnd' in source && DIGITS.test(source.hwnd) && DIGITS.test(source.pid)) {
-      return (await runPowerShell(windowsRestore(source.hwnd, source.pid))) === 'True'
-    }
-    if (process.platform === 'darwin' && 'bundle' in source && BUNDLE.test(source.bundle)) {
-      return (await runAppleScript(...macRestore(source.bundle))) === source.bundle
-    }
+    if (process.platform === 'win32' && 'hwnd' in source) return await restoreWindow(source)
+    if (process.platform === 'darwin' && 'bundle' in source) return await restoreApplication(source)
   } catch {
     // A failed restore counts as "not in front".
   }
   return false
 }
 
-const runPowerShell = (script: string) =>
-  runProgram(
-    'powershell.exe',
-    ['-NoProfile', '-NonInteractive', '-EncodedCommand', encodePowerShell(script)],
-    POWERSHELL_TIME_LIMIT_MS,
-  )
+async function restoreWindow({ hwnd, pid }: { hwnd: string; pid: string }): Promise<boolean> {
+  const foreground = await loadWindowsForeground()
+  // The handle may belong to another application by now.
+  if (foreground.ownerOf(hwnd) !== pid) return false
+  foreground.set(hwnd)
+  await wait(SETTLE_MS)
+  return foreground.get() === hwnd
+}
+
+async function restoreApplication({ bundle }: { bundle: string }): Promise<boolean> {
+  if (!BUNDLE.test(bundle)) return false
+  const activate = `tell application id "${bundle}" to activate`
+  return (await runAppleScript(activate, `delay ${SETTLE_MS / 1000}`, GET_FRONTMOST)) === bundle
+}
 
 const runAppleScript = (...statements: string[]) =>
   runProgram(
     '/usr/bin/osascript',
     statements.flatMap((statement) => ['-e', statement]),
+    APPLESCRIPT_TIME_LIMIT_MS,
   )

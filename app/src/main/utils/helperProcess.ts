@@ -1,7 +1,6 @@
 /** Helper processes that communicate line by line and never outlive the application. */
 import { spawn } from 'node:child_process'
 import type { Readable } from 'node:stream'
-import { encodePowerShell } from './runProgram'
 
 export type HelperCommand = [program: string, args: string[]]
 
@@ -71,7 +70,9 @@ function readLines(output: Readable, onLine: (line: string) => void): void {
  * For a script that runs until its standard input closes. It must not mention `$input`, or PowerShell consumes the
  * input itself.
  */
-export const powerShellCommand = (script: string): HelperCommand => [
-  'powershell.exe',
-  ['-NoProfile', '-NonInteractive', '-ExecutionPolicy', 'Bypass', '-EncodedCommand', encodePowerShell(script)],
-]
+export function powerShellCommand(script: string): HelperCommand {
+  // This encoding avoids all command-line quoting.
+  const encoded = Buffer.from(script, 'utf16le').toString('base64')
+  const options = ['-NoProfile', '-NonInteractive', '-ExecutionPolicy', 'Bypass']
+  return ['powershell.exe', [...options, '-EncodedCommand', encoded]]
+}

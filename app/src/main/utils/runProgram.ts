@@ -9,6 +9,3 @@ export async function runProgram(program: string, args: string[], timeLimitMs = 
   const { stdout } = await promisify(execFile)(program, args, { windowsHide: true, timeout: timeLimitMs })
   return stdout.trim()
 }
-
-/** Encodes a script for `-EncodedCommand`, which avoids all command-line quoting. */
-export const encodePowerShell = (script: string): string => Buffer.from(script, 'utf16le').toString('base64')
