@@ -132,7 +132,7 @@ pageTest('a failed step of a deletion is reported, and its file never comes back
   const page = await openSection(open)
   expect(await storedSetting(page, 'smart_glossary')).toEqual(['Katrin'])
   await startDeletion(page)
-  expect(await status(page).textContent()).toBe('Unable to delete local data. Check the console for details.')
+  expect(await status(page).textContent()).toBe('Some local data could not be deleted. Please try again.')
   expect(main.secrets).toMatchObject({ openAiKey: '', geminiKey: '' })
   expect(main.received('reregister-shortcuts')).toHaveLength(1)
 
