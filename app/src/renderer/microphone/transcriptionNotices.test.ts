@@ -106,6 +106,18 @@ it('keeps a notice sent just before completion, and withdraws only one that no l
   expect(message()).toBeUndefined()
 })
 
+it('keeps the notice of the automatic stop while the recording is processed', async () => {
+  const autoStopped = 'Recording stopped after 2 minutes without speech.'
+  report('silence-auto-stopped')
+  report('transcribing', { recordingMode: 'transcription' })
+  report('no-speech')
+  report('completed')
+  await pass(7999)
+  expect(message()).toBe(autoStopped)
+  await pass(1)
+  expect(message()).toBeUndefined()
+})
+
 it('names the hotkey that is set when the recording starts', async () => {
   page.answers.getHotkey = 'Control+Y'
   store.set({ isRecording: true })

@@ -21,6 +21,7 @@ export function followTranscriptions(store: MicrophoneStore): void {
   const safetyTimer = createTimer()
   let cancelledAt = Number.NEGATIVE_INFINITY
   let unrecognized: ToastPayload | undefined
+  let autoStopped: ToastPayload | undefined
   let retryHotkey = formatHotkeyLabel(DEFAULT_REGENERATE_HOTKEY)
 
   function show(notice?: ToastPayload, forMs?: number): void {
@@ -29,13 +30,16 @@ export function followTranscriptions(store: MicrophoneStore): void {
     if (notice && forMs) noticeEnd.start(forMs, show)
   }
 
+  /** This notice explains why the recording ended, so processing leaves it on the screen. */
+  const isAutoStopShown = () => autoStopped !== undefined && store.get().notice === autoStopped
+
   function endSlowWarning(): void {
     slowWarning.stop()
     if (isSlow(store.get())) show()
   }
 
   function beginProcessing(slowAfterMs: number, canBeSlow: boolean): void {
-    show()
+    if (!isAutoStopShown()) show()
     store.set({ isProcessing: true, isSettling: false })
     safetyTimer.start(LONGEST_PROCESSING_MS, () => {
       console.log('Timed out waiting for the status of a dictation')
@@ -66,10 +70,11 @@ export function followTranscriptions(store: MicrophoneStore): void {
     const now = Date.now()
     if (status === 'cancelled' || status === 'cancelled-recoverable') cancelledAt = now
     const isAboutSilence = status === 'no-speech' || status === 'local-speech-unrecognized'
-    if (isAboutSilence && now - cancelledAt < NO_SPEECH_SUPPRESSION_MS) return
+    if (isAboutSilence && (isAutoStopShown() || now - cancelledAt < NO_SPEECH_SUPPRESSION_MS)) return
 
     const notice = showNoticeFor(report)
     if (status === 'local-speech-unrecognized') unrecognized = notice
+    if (status === 'silence-auto-stopped') autoStopped = notice
   }
 
   window.desktopAPI.onTranscriptionStatus((_event, ...report) => {

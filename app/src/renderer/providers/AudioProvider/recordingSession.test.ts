@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { openTestPage, type TestPage } from '../../../../testing/testPages'
 import type { HistoryEntry } from '../../../shared/historyEntry'
 import type { LiveSessionOptions } from '../../../shared/liveTranscription'
@@ -226,9 +226,20 @@ it('warns and then stops after two minutes of silence', async () => {
   expect(state.get().isRecording).toBe(false)
 })
 
+it('ignores the last "speech is going on" of a provider that never reports its end', async () => {
+  start('a')
+  await vi.advanceTimersByTimeAsync(5000)
+  liveOptions.onProviderSpeechState?.({ active: true, detectedAt: Date.now() })
+  log = []
+  await vi.advanceTimersByTimeAsync(2 * MINUTE)
+  expect(log).toContain('asked to stop: auto_silence')
+  expect(log).toContain('records on for 80')
+})
+
 it('stops after ten minutes, even during speech', async () => {
   start('a')
-  liveOptions.onProviderSpeechState?.({ active: true, detectedAt: Date.now() })
+  const speech = setInterval(() => liveOptions.onProviderSpeechState?.({ active: true, detectedAt: Date.now() }), 1000)
+  onTestFinished(() => clearInterval(speech))
   await vi.advanceTimersByTimeAsync(10 * MINUTE - 1)
   expect(state.get().isRecording).toBe(true)
   await vi.advanceTimersByTimeAsync(1)

@@ -3,6 +3,8 @@ import type { PlainTranscriptionStatus } from '../../../shared/transcriptionStat
 import { chooseCaptureTail } from './captureTail'
 
 const POLL_MS = 1000
+/** A provider reports speech again and again while it lasts. After a lost connection, it never reports the end. */
+const PROVIDER_SPEECH_MS = 2000
 
 type Stage = 'active' | 'warning' | 'countdown' | 'stop'
 
@@ -18,15 +20,13 @@ export function startSilenceWatch() {
   let lastActivityAt = Date.now()
   /** Unlike `lastActivityAt`, this is set only by speech, not by the start of the recording. */
   let lastMeaningfulActivityAt: number | undefined
-  let providerSpeechActive = false
+  let isProviderHearingSpeech = false
   let stage: Stage = 'active'
   let isOver = false
   const poll = setInterval(checkSilence, POLL_MS)
 
   function checkSilence() {
-    const now = Date.now()
-    if (providerSpeechActive) lastActivityAt = now
-    const inactiveMs = now - lastActivityAt
+    const inactiveMs = Date.now() - lastActivityAt
     const reached = STAGES.find(({ afterMs }) => inactiveMs >= afterMs)
     if (!reached || reached.stage === stage) return
     console.log('[LIVE inactivity] stage changed', { previousStage: stage, nextStage: reached.stage, inactiveMs })
@@ -54,10 +54,13 @@ export function startSilenceWatch() {
   return {
     noteActivity,
     noteProviderSpeechState({ active, detectedAt }: { active: boolean; detectedAt: number }) {
-      providerSpeechActive = active
+      isProviderHearingSpeech = active
       noteActivity({ detectedAt, source: active ? 'provider-speech-start' : 'provider-speech-end' })
     },
-    chooseCaptureTail: (now: number) => chooseCaptureTail({ providerSpeechActive, lastMeaningfulActivityAt, now }),
+    chooseCaptureTail(now: number) {
+      const providerSpeechActive = isProviderHearingSpeech && now - lastActivityAt < PROVIDER_SPEECH_MS
+      return chooseCaptureTail({ providerSpeechActive, lastMeaningfulActivityAt, now })
+    },
     end() {
       isOver = true
       clearInterval(poll)
