@@ -5,6 +5,7 @@ import type { HistoryEntry } from '../shared/historyEntry'
 import { cancelEntryProcessing } from './historyCancellation'
 import { analyzeAudioContent } from './ownKey/audioAnalysis'
 import { setProviderMode } from './providers'
+import { saveRecording } from './recordings'
 import { saveEnableGpt } from './settings/gptSettings'
 import { addTranscriptionToHistory, getTranscriptionHistory } from './settings/historySettings'
 import { setStorageNamespace } from './settings/storageNamespace'
@@ -18,6 +19,7 @@ vi.mock('./textProcessor/gpt')
 vi.mock('./whisperClient')
 
 const NOW = 1_800_000_000_000
+let diskAnswer: { success: boolean; error?: string }
 /** What the main process was asked to do, in order. */
 let asked: string[]
 let cancel: (request: { source: string }) => void
@@ -34,7 +36,10 @@ beforeEach(() => {
       sendTranscriptionStatus: (status: string) => asked.push(status),
       insertText: (text: string) => asked.push(`paste "${text}"`),
       contextSession: { requestRegenerate: (timestamp: number) => asked.push(`hand ${timestamp} to Ask`) },
-      audio: { loadAudio: async () => ({ success: true, audioBlob: new Uint8Array(9) }) },
+      audio: {
+        loadAudio: async () => ({ success: true, audioBlob: new Uint8Array(9) }),
+        saveAudio: async () => diskAnswer,
+      },
       onCancelRecording(callback: (event: object, request: { source: string }) => void) {
         subscriptions.add(callback)
         cancel = (request) => callback({}, request)
@@ -69,6 +74,31 @@ it('writes the new text to a new entry, and leaves the completed one unchanged',
     { timestamp: NOW, text: 'New text.', status: 'completed', audioTimestamp: 1 },
   ])
   expect(asked).toEqual(['transcribing', 'prompt-applying', 'paste "New text. "', 'completed'])
+})
+
+describe('a recording that could not be saved', () => {
+  const saved = () => vi.mocked(transcribeAudio).mock.lastCall?.[0].size
+  beforeEach(async () => {
+    diskAnswer = { success: false, error: 'ENOSPC: no space left on device' }
+    await saveRecording(new Blob(['sound']), 1, 'anon')
+    given({ text: '', status: 'failed' })
+  })
+
+  it('is transcribed from memory, and then let go', async () => {
+    await regenerateLatestEntry({})
+    expect(saved()).toBe(5)
+    expect(history()).toMatchObject([{ text: 'New text.', audioTimestamp: null }])
+    await regenerateHistoryEntry({ timestamp: 1 })
+    expect(saved()).toBe(9)
+  })
+
+  it('is saved as soon as the disk has room', async () => {
+    diskAnswer = { success: true }
+    await saveRecording(new Blob(['other']), 2, 'anon')
+    await regenerateLatestEntry({})
+    expect(saved()).toBe(9)
+    expect(history()).toMatchObject([{ text: 'New text.', audioTimestamp: 1 }])
+  })
 })
 
 it('takes over the newest recording while its dictation is still being processed', async () => {

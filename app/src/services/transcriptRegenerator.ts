@@ -3,11 +3,12 @@
  * floating button shows the progress.
  */
 import { isContextActionEntry } from '../shared/askHistory'
-import { createError, errorReason } from '../shared/errors'
+import { errorReason } from '../shared/errors'
 import { type HistoryEntry, isOnDeviceHistoryEntry } from '../shared/historyEntry'
 import { untilAborted } from '../utils/untilAborted'
 import { getProviderMode } from './providers'
 import { type PasteLimit, startPasteLimit } from './recordingLimits'
+import { loadRecording } from './recordings'
 import { CANCELLED_ERROR } from './settings/historyEntryStatus'
 import {
   addTranscriptionToHistory,
@@ -81,7 +82,7 @@ function regenerateEntry(entry: HistoryEntry, request: RegenerationRequest): Pro
   // An entry made on the device is never synced, even after a regeneration in another mode.
   const isOnDevice = isOnDeviceHistoryEntry(entry) || serviceMode === 'local'
   const origin = { serviceMode, ...(isOnDevice && { processedOn: 'device' as const }) }
-  const load = () => loadAudioBlob(audioTimestamp)
+  const load = () => loadRecording(audioTimestamp)
 
   if (status === 'completed' && !request.replaceExisting) {
     const keep = (text: string) => addCompletedEntry({ text, audioTimestamp, ...origin })
@@ -156,10 +157,4 @@ async function regenerate(
     pasteLimit?.end()
     end()
   }
-}
-
-export async function loadAudioBlob(audioTimestamp: number): Promise<Blob> {
-  const answer = await window.desktopAPI.audio.loadAudio(audioTimestamp).catch(() => undefined)
-  if (!answer?.success) throw createError('AUDIO_LOAD_FAILED')
-  return new Blob([new Uint8Array(answer.audioBlob)], { type: 'audio/webm' })
 }

@@ -47,6 +47,8 @@ export type PlainTranscriptionStatus =
   | 'interrupted'
   | 'interrupted-recoverable'
   | 'restarting'
+  | 'disk-full'
+  | 'disk-full-retry'
   | 'glossary-no-selection'
   | 'glossary-error'
 

@@ -8,14 +8,22 @@ import { createTurns } from '../../utils/inTurn'
 export function createUnfinishedRecording(getFile: () => string) {
   const { inTurn } = createTurns()
   let writtenRunId: string | undefined
+  let failedRunId: string | undefined
 
   return {
-    /** The first piece of another recording replaces the file. */
+    /** The first piece of another recording replaces the file. After a failure the rest is ignored: it would not be playable. */
     add: (origin: RecordingOrigin, piece: Uint8Array) =>
       inTurn(async () => {
-        if (writtenRunId !== origin.runId) await writeFile(getFile(), `${JSON.stringify(origin)}\n`)
-        writtenRunId = origin.runId
-        await appendFile(getFile(), piece)
+        const { runId } = origin
+        if (runId === failedRunId) return
+        try {
+          if (writtenRunId !== runId) await writeFile(getFile(), `${JSON.stringify(origin)}\n`)
+          writtenRunId = runId
+          await appendFile(getFile(), piece)
+        } catch (error) {
+          failedRunId = runId
+          throw error
+        }
       }),
 
     /** Returns undefined if the last recording was finished. */

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { loadAudioBlob } from '../../services/transcriptRegenerator'
+import { loadRecording } from '../../services/recordings'
 import { errorCode } from '../../shared/errors'
 import type { HistoryEntry } from '../../shared/historyEntry'
 
@@ -40,7 +40,7 @@ export function useRecordingPlayer(onFailure: (failure: PlaybackFailure) => void
     current.current = { timestamp, audio }
     setLoading(true)
     try {
-      const recording = await loadAudioBlob(audioTimestamp || timestamp)
+      const recording = await loadRecording(audioTimestamp || timestamp)
       if (!isCurrent()) return
       audio.src = URL.createObjectURL(recording)
       await audio.play()

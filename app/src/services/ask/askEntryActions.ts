@@ -5,6 +5,7 @@ import type { AskTurn, HistoryEntry } from '../../shared/historyEntry'
 import { untilAborted } from '../../utils/untilAborted'
 import { logAnalyticsEvent } from '../analytics'
 import { getProviderMode } from '../providers'
+import { loadRecording } from '../recordings'
 import { getDictationStyleMode } from '../settings/formattingSettings'
 import {
   addTranscriptionToHistory,
@@ -14,7 +15,6 @@ import {
   updateTranscriptionHistoryEntry,
 } from '../settings/historySettings'
 import { getStorageNamespace } from '../settings/storageNamespace'
-import { loadAudioBlob } from '../transcriptRegenerator'
 import { beginCancellableRegeneration, isRegenerationCancelled } from '../transcriptRegenerator/cancellation'
 import { markRegenerationTakeover } from '../transcriptRegenerator/takeover'
 import { transcribeAudio } from '../whisperClient'
@@ -105,7 +105,7 @@ function retryContextAction(entry: HistoryEntry): Promise<AskActionResult> {
 
 async function transcribeContextEntryAudio(entry: HistoryEntry, signal: AbortSignal): Promise<string> {
   window.desktopAPI.sendTranscriptionStatus('transcribing', { recordingMode: 'prompt' })
-  const recording = await loadAudioBlob(entry.audioTimestamp || entry.timestamp)
+  const recording = await loadRecording(entry.audioTimestamp || entry.timestamp)
   const durationSeconds = await getBlobDurationSeconds(recording)
   signal.throwIfAborted()
   const options = { durationSeconds, agentMode: false, rawPrompt: true, styleMode: getDictationStyleMode() }

@@ -1,6 +1,7 @@
 /** This window's copy of the account's history. Only the main window changes it. */
 import { type HistoryEntry, historySyncId, isOnDeviceHistoryEntry } from '../../shared/historyEntry'
 import { getProviderMode } from '../providers'
+import { dropUnsavedRecording } from '../recordings'
 import { on, raise } from '../windowEvents'
 import {
   clearEntries,
@@ -83,6 +84,7 @@ export function updateTranscriptionHistoryEntry(
   if (!entry) return null
 
   const updated = { ...entry, ...updates }
+  if (updated.status === 'completed' && dropUnsavedRecording(timestamp)) updated.audioTimestamp = null
   storeChangedEntry(history, history.entries.with(index, updated), timestamp)
   persistSnapshotSoon(persistDelayFor(updated))
   raise('transcription-history-updated')
@@ -99,6 +101,7 @@ export const deleteTranscriptionHistoryItem = (timestamp: number): void => delet
 /** Makes one write and raises one deletion event, however many entries are deleted. */
 export function deleteTranscriptionHistoryItems(timestamps: Iterable<number>): void {
   const doomed = new Set(timestamps)
+  for (const timestamp of doomed) dropUnsavedRecording(timestamp)
   const history = historyToChange()
   const deleted = history.entries.filter((entry) => doomed.has(entry.timestamp))
   storeEntries(

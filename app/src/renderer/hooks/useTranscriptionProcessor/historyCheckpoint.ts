@@ -1,5 +1,5 @@
+import { saveRecording } from '../../../services/recordings'
 import type * as historySettings from '../../../services/settings/historySettings'
-import { isNamespaceRetired } from '../../../services/settings/storageNamespace'
 import { hasRegenerationTakeover } from '../../../services/transcriptRegenerator/takeover'
 import type { HistoryEntry } from '../../../shared/historyEntry'
 import type { DictationRun, StoppedRecording } from './dictationRun'
@@ -21,11 +21,12 @@ export type HistoryCheckpoint = ReturnType<typeof createHistoryCheckpoint>
  */
 export function createHistoryCheckpoint({ recording, history, entryTimestamp: timestamp, signal }: DictationRun) {
   const { audioBlob, serviceMode, storageNamespace } = recording
+  let isDiskFull = false
   const ready = addPendingEntry()
 
   async function addPendingEntry() {
-    const isAudioSaved = audioBlob !== null && (await saveRecording(audioBlob, timestamp, storageNamespace))
-    const entry = { text: '', timestamp, audioTimestamp: isAudioSaved ? timestamp : null, serviceMode }
+    if (audioBlob) ({ isDiskFull } = await saveRecording(audioBlob, timestamp, storageNamespace))
+    const entry = { text: '', timestamp, audioTimestamp: audioBlob && timestamp, serviceMode }
     history.addTranscriptionToHistory(
       { ...entry, ...askFields(recording), status: 'pending', error: null },
       storageNamespace,
@@ -59,6 +60,8 @@ export function createHistoryCheckpoint({ recording, history, entryTimestamp: ti
     settle(() => history.updateTranscriptionHistoryEntry(timestamp, changes, storageNamespace))
   return {
     timestamp,
+    /** Whether the recording could not be saved for that reason. Known once an update has resolved. */
+    isDiskFull: () => isDiskFull,
     isTakenOver,
     throwIfStale,
     update,
@@ -73,17 +76,3 @@ export function createHistoryCheckpoint({ recording, history, entryTimestamp: ti
 /** The extra fields of a spoken question's entry. Empty for a dictation. */
 export const askFields = ({ mode, selectedText = '' }: Pick<StoppedRecording, 'mode' | 'selectedText'>) =>
   mode === 'prompt' ? { kind: 'context_action' as const, contextAction: { selection: selectedText } } : {}
-
-/** Returns whether the audio was saved. */
-export async function saveRecording(audioBlob: Blob, timestamp: number, namespace: string): Promise<boolean> {
-  try {
-    const audio = await audioBlob.arrayBuffer()
-    if (isNamespaceRetired(namespace)) return false
-    const answer = await window.desktopAPI.audio.saveAudio(audio, timestamp)
-    if (answer.success) return true
-    console.warn('Audio save failed, removing audioTimestamp from entry', answer.error)
-  } catch (error) {
-    console.error('Failed to save audio for history:', error)
-  }
-  return false
-}

@@ -80,6 +80,7 @@ export async function processDictation(run: DictationRun): Promise<void> {
 
     if (serviceMode === 'local') countLocalUsage(run, text, live)
     await checkpoint.complete(text)
+    if (checkpoint.isDiskFull()) run.sendStatus('disk-full')
     if (serviceMode === 'cloud') raise('cloud-usage-refresh')
     raise('usage-stats-updated')
     logRecordingEnd(run, 'recording_completed', {

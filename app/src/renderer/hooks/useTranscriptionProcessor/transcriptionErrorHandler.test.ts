@@ -20,16 +20,21 @@ it.each<[error: object, hint: string, status: unknown[], errorCode?: string]>([
   [
     cloudFailure({ status: 429, retryAfter: 7 }),
     'Cloud перегружен. Повторите через 7 сек.',
-    ['error'],
+    ['regenerate-needed', { timestamp: 7 }],
     'resource-exhausted',
   ],
   [
     cloudFailure({ message: 'Too many requests', retryAfter: 0 }),
     'Cloud перегружен. Повторите через пару секунд.',
-    ['error'],
+    ['regenerate-needed', { timestamp: 7 }],
     'resource-exhausted',
   ],
-  [cloudFailure({ message: 'No audio', code: 'audio-missing' }), 'No audio', ['error'], 'audio-missing'],
+  [
+    cloudFailure({ message: 'No audio', code: 'audio-missing' }),
+    'No audio',
+    ['regenerate-needed', { timestamp: 7 }],
+    'audio-missing',
+  ],
   [
     new DOMException('Timed out', 'TimeoutError'),
     '⚠ Transcription failed.',
@@ -56,7 +61,7 @@ it.each<[error: object, hint: string, status: unknown[], errorCode?: string]>([
     showApiKeyDialog: vi.fn(),
     logAnalyticsEvent: vi.fn(),
   }
-  const checkpoint = { timestamp: 7, fail: vi.fn() }
+  const checkpoint = { timestamp: 7, fail: vi.fn(), isDiskFull: () => false }
   await handleTranscriptionError(run as unknown as DictationRun, error, {
     checkpoint: checkpoint as unknown as HistoryCheckpoint,
     durationSeconds: 0,

@@ -27,7 +27,7 @@ export async function handleTranscriptionError(
 
   const { hint, status, errorCode } = describeFailure(failure, checkpoint.timestamp, isPrompt)
   run.show({ isTranscribing: false, shortcutInfo: hint })
-  run.sendStatus(...status)
+  run.sendStatus(...(checkpoint.isDiskFull() ? (['disk-full-retry'] as const) : status))
   if (failure.code === 'API_KEY_MISSING') run.showApiKeyDialog()
   if (!errorCode) return
   run.logAnalyticsEvent('recording_failed', {
@@ -43,7 +43,7 @@ function describeFailure(failure: ErrorFields, timestamp: number, isPrompt: bool
   if (code === 'API_KEY_MISSING') {
     return { hint: 'API key required. Please check settings.', status: ['regenerate-needed', { timestamp }] }
   }
-  if (message === 'CLOUD_TRANSCRIPTION_FAILED') return describeCloudFailure(failure)
+  if (message === 'CLOUD_TRANSCRIPTION_FAILED') return describeCloudFailure(failure, timestamp)
   if (code.startsWith('local-prompt-')) return describeLocalPromptFailure(code)
   if (code === 'local-model-missing') {
     return {
@@ -62,7 +62,8 @@ function describeFailure(failure: ErrorFields, timestamp: number, isPrompt: bool
   }
 }
 
-function describeCloudFailure(failure: ErrorFields): Notice {
+function describeCloudFailure(failure: ErrorFields, timestamp: number): Notice {
+  const status: TranscriptionStatusReport = ['regenerate-needed', { timestamp }]
   const cause = readError(failure.cause)
   const detail = [cause.message, failure.details].find((text) => typeof text === 'string') as string | undefined
   const code = failure.code || cause.code
@@ -70,11 +71,11 @@ function describeCloudFailure(failure: ErrorFields): Notice {
     code === 'resource-exhausted' || cause.status === 429 || /resource exhausted|too many requests/i.test(detail ?? '')
   if (!isOverloaded) {
     const hint = detail || 'Cloud transcription unavailable. Please try again later.'
-    return { hint, status: ['error'], errorCode: code || 'cloud-transcription-failed' }
+    return { hint, status, errorCode: code || 'cloud-transcription-failed' }
   }
   const seconds = Number((failure.cause as { retryAfter?: number } | undefined)?.retryAfter)
   const hint = `Cloud перегружен. Повторите через ${seconds > 0 ? `${seconds} сек.` : 'пару секунд.'}`
-  return { hint, status: ['error'], errorCode: 'resource-exhausted' }
+  return { hint, status, errorCode: 'resource-exhausted' }
 }
 
 function describeLocalPromptFailure(code: string): Notice {

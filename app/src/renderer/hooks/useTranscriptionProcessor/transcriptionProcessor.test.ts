@@ -17,7 +17,7 @@ let progress: Partial<DictationProgress>
 let live: Map<string, ReturnType<typeof openResult>>
 let services: TranscriptionServices
 let insertTextAndWait: (text: string) => Promise<boolean>
-let saveAudio: () => Promise<{ success: boolean }>
+let saveAudio: () => Promise<{ success: boolean; error?: string }>
 let processor: ReturnType<typeof createTranscriptionProcessor>
 
 beforeEach(() => {
@@ -109,6 +109,21 @@ function dictate(runId: string, facts: Partial<StoppedRecording> = {}) {
     ...facts,
   })
 }
+
+it('reports a full disk, on which a failed dictation depends on a retry', async () => {
+  saveAudio = async () => ({ success: false, error: 'ENOSPC: no space left on device, write' })
+  const done = dictate('a')
+  hear('a', 'Good morning.')
+  await done
+  services.transcribeAudio = () => Promise.reject(new Error('offline'))
+  restartProcessor()
+  vi.setSystemTime(NOW + 1)
+  await dictate('b', { liveProvider: null })
+  expect(statuses).toEqual(['transcribing', 'completed', 'disk-full', 'transcribing', 'disk-full-retry'].map(withMode))
+  expect(history).toMatchObject([{ status: 'completed' }, { status: 'failed', audioTimestamp: NOW + 1 }])
+})
+
+const withMode = (status: string) => (status === 'transcribing' ? [status, { recordingMode: 'transcription' }] : status)
 
 describe('a live dictation', () => {
   it('is pasted and stored in the history', async () => {

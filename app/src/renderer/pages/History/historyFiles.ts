@@ -1,5 +1,5 @@
 /** The files that the History page hands to the user. */
-import { loadAudioBlob } from '../../../services/transcriptRegenerator'
+import { loadRecording } from '../../../services/recordings'
 import type { HistoryEntry } from '../../../shared/historyEntry'
 
 export function exportEntries(entries: HistoryEntry[]): void {
@@ -8,7 +8,7 @@ export function exportEntries(entries: HistoryEntry[]): void {
 }
 
 export async function downloadRecording({ timestamp, audioTimestamp }: HistoryEntry): Promise<void> {
-  download(await loadAudioBlob(audioTimestamp || timestamp), recordingFileName(timestamp))
+  download(await loadRecording(audioTimestamp || timestamp), recordingFileName(timestamp))
 }
 
 /** Date and time are both local, as the entry's row shows them. */

@@ -1,9 +1,6 @@
+import { saveRecording } from '../../../services/recordings'
 import type { HistoryEntry } from '../../../shared/historyEntry'
-import {
-  askFields,
-  saveRecording,
-  type TranscriptionHistory,
-} from '../../hooks/useTranscriptionProcessor/historyCheckpoint'
+import { askFields, type TranscriptionHistory } from '../../hooks/useTranscriptionProcessor/historyCheckpoint'
 import type { Recording } from './recording'
 
 /** A smaller clip comes from an accidental key press. */
@@ -12,7 +9,7 @@ const WORTH_KEEPING_BYTES = 10_000
 /** The last cancelled dictation. A hotkey can recover it until the next recording starts. */
 export interface CancelledClip {
   audioBlob: Blob
-  /** The timestamp of its history entry; undefined if there is no entry with audio. */
+  /** The timestamp of its history entry; undefined if it was too short for one. */
   entry: Promise<number | undefined>
 }
 
@@ -29,16 +26,16 @@ export async function keepCancelledRecording(
 ): Promise<number | undefined> {
   if (audioBlob.size <= WORTH_KEEPING_BYTES) return undefined
   const timestamp = Date.now()
-  const isAudioSaved = await saveRecording(audioBlob, timestamp, storageNamespace)
+  await saveRecording(audioBlob, timestamp, storageNamespace)
   const entry: HistoryEntry = {
     text: '',
     timestamp,
-    audioTimestamp: isAudioSaved ? timestamp : null,
+    audioTimestamp: timestamp,
     status: 'cancelled',
     error: 'CANCELLED',
     serviceMode: providerMode,
     ...askFields({ mode, selectedText }),
   }
   history.addTranscriptionToHistory(entry, storageNamespace)
-  return isAudioSaved ? timestamp : undefined
+  return timestamp
 }
