@@ -85,33 +85,6 @@ describe.runIf(isLinux)('recordings', () => {
     expect(await ask('transcribe', upload('nonsense'))).toMatchObject({ status: 400, code: 'audio-unreadable' })
     expect(await ask('transcribe', new FormData())).toMatchObject({ status: 400, code: 'audio-missing' })
   })
-
-  it('are also transcribed with an own key, unless the key is rejected', async () => {
-    const { openai, gemini } = servers.addresses
-    const form = new FormData()
-    form.append('model', 'whisper-1')
-    form.append('file', new Blob([webm]), 'audio.webm')
-    const openAi = (key: string) =>
-      fetch(`${openai}/audio/transcriptions`, {
-        method: 'POST',
-        headers: { Authorization: `Bearer ${key}` },
-        body: form,
-      })
-    expect(await (await openAi('sk-good')).json()).toEqual({ text: words })
-    expect((await openAi('wrong')).status).toBe(401)
-
-    const body = JSON.stringify({
-      contents: [{ parts: [{ text: 'Write it down.' }, { inlineData: { data: webm.toString('base64') } }] }],
-    })
-    const geminiCall = (key: string) =>
-      fetch(`${gemini}/v1beta/models/gemini-2.5-flash:generateContent`, {
-        method: 'POST',
-        headers: { 'x-goog-api-key': key },
-        body,
-      })
-    expect((await (await geminiCall('AIza-good')).json()).candidates[0].content.parts).toEqual([{ text: words }])
-    expect((await geminiCall('wrong')).status).toBe(400)
-  })
 })
 
 describe('the ledger', () => {

@@ -1,14 +1,27 @@
 import { Hono } from 'hono'
+import { OWN_KEY_MODELS } from '../../app/src/shared/ownKeyModels'
 import { ASK_ANSWER } from '../askAnswer'
 import type { Recogniser } from '../recogniser/recogniser'
 import { transcribe, UnreadableAudio } from '../recogniser/transcribe'
 
+const AUDIO_FORMATS = ['flac', 'mp3', 'mp4', 'mpeg', 'mpga', 'm4a', 'ogg', 'wav', 'webm']
+const MAX_FILE_BYTES = 25 * 1024 * 1024
+
+const refuse = (message: string, code: string | null = null) => ({
+  error: { message, type: 'invalid_request_error', param: null, code },
+})
+
+/** The answer for a retired model too. */
+const modelNotFound = (model: unknown) =>
+  refuse(`The model \`${model}\` does not exist or you do not have access to it.`, 'model_not_found')
+
+const has = (ability: 'transcribe' | 'write', model: unknown) =>
+  OWN_KEY_MODELS.some(
+    ({ id, provider, abilities }) => provider === 'openai' && id === model && abilities.includes(ability),
+  )
+
 /** The OpenAI endpoints that the application calls. Any key in OpenAI's format is accepted. */
 export function createOpenAi(recogniser: Recogniser) {
-  const refuse = (message: string, code: string | null = null) => ({
-    error: { message, type: 'invalid_request_error', param: null, code },
-  })
-
   return (
     new Hono()
       .use(async (c, next) => {
@@ -16,14 +29,29 @@ export function createOpenAi(recogniser: Recogniser) {
         return c.json(refuse('Incorrect API key provided.', 'invalid_api_key'), 401)
       })
       .get('/models', (c) => {
-        const ids = ['whisper-1', 'gpt-4o-transcribe', 'gpt-4o-mini-transcribe', 'gpt-4.1-mini']
-        return c.json({ object: 'list', data: ids.map((id) => ({ id, object: 'model', owned_by: 'system' })) })
+        const models = OWN_KEY_MODELS.filter(({ provider }) => provider === 'openai')
+        const data = models.map(({ id }) => ({
+          id,
+          object: 'model',
+          created: 0,
+          owned_by: 'system',
+          shutdown_date: null,
+        }))
+        return c.json({ object: 'list', data })
       })
       .post('/audio/transcriptions', async (c) => {
-        const { file, model } = await c.req.parseBody()
-        if (!(file instanceof Blob) || !model) return c.json(refuse('you must provide a model and a file'), 400)
+        const { file, model, language, response_format: format = 'json' } = await c.req.parseBody()
+        if (!(file instanceof File) || !model) return c.json(refuse('you must provide a model and a file'), 400)
+        if (!has('transcribe', model)) return c.json(modelNotFound(model), 404)
+        if (language) return c.json(refuse(`${model} does not support 'language'. Use 'languages' instead.`), 400)
+        if (format !== 'json')
+          return c.json(refuse(`response_format '${format}' is not compatible with ${model}.`), 400)
+        if (file.size > MAX_FILE_BYTES) return c.json(refuse('Maximum content size limit exceeded'), 413)
+        if (!AUDIO_FORMATS.includes(file.name.split('.').at(-1) ?? '')) {
+          return c.json(refuse(`Invalid file format. Supported formats: ${AUDIO_FORMATS}`), 400)
+        }
         try {
-          return c.json({ text: (await transcribe(recogniser, file)).text })
+          return c.json({ text: (await transcribe(recogniser, file)).text, languages: [] })
         } catch (error) {
           if (!(error instanceof UnreadableAudio)) throw error
           return c.json(refuse('Audio file might be corrupted or unsupported', 'invalid_value'), 400)
@@ -31,7 +59,11 @@ export function createOpenAi(recogniser: Recogniser) {
       })
       // There is no language model here: it echoes the user's message.
       .post('/chat/completions', async (c) => {
-        const { model, messages, response_format } = await c.req.json()
+        const { model, messages, response_format, reasoning_effort: effort, temperature, top_p } = await c.req.json()
+        if (!has('write', model)) return c.json(modelNotFound(model), 404)
+        if (effort !== 'none' && (temperature ?? top_p) !== undefined) {
+          return c.json(refuse('temperature and top_p need reasoning_effort "none".', 'unsupported_value'), 400)
+        }
         // Only Ask wants JSON.
         const content = response_format ? JSON.stringify(ASK_ANSWER) : (messages.at(-1)?.content ?? '')
         const message = { role: 'assistant', content }

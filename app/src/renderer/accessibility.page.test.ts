@@ -113,7 +113,7 @@ test('dialogs are accessible, close by keyboard and return the focus', SLOW, asy
 
 test('the dialog for a missing API key is accessible and leads to Settings', SLOW, async ({ open, main, audit }) => {
   const page = await open('/', { mode: 'bring-your-key', prepare: audit.prepare })
-  await page.getByText('1 of 3 steps').waitFor()
+  await page.getByText('0 of 2 steps').waitFor()
   await main.send('toggle-recording', true, 'transcription', {})
   const dialog = page.getByRole('alertdialog', { name: /OpenAI/ })
   await dialog.waitFor()

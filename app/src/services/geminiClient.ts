@@ -3,12 +3,10 @@
  * request.
  */
 
-import type { GenerateContentResponse } from '@google/genai'
 import { createError } from '../shared/errors'
-import { GEMINI_TRANSCRIPTION_MODELS } from '../shared/ownKeyModels'
-import { buildUserMessage, isTranslation, SYSTEM_INSTRUCTION, SYSTEM_INSTRUCTION_AGENT } from './geminiClient/messages'
+import { buildUserMessage, SYSTEM_INSTRUCTION, SYSTEM_INSTRUCTION_AGENT } from './geminiClient/messages'
 import { stripTimestamps, stripTranslationWrapper } from './geminiClient/transcriptText'
-import { createGeminiClient } from './ownKey/ownKeyClients'
+import { askGeminiModel, GEMINI_MODEL } from './ownKey/languageModels'
 import { uploadLimitMs } from './recordingLimits'
 import { getGeminiApiKey } from './settings/apiSettings'
 import { getLanguage } from './settings/languageSettings'
@@ -27,41 +25,39 @@ export async function transcribeWithGemini(recording: Blob, options: GeminiOptio
   const { styleMode, agentMode = false, prompt } = options
   const apiKey = getGeminiApiKey()
   if (!apiKey) throw createError('API_KEY_MISSING')
-  const client = await createGeminiClient(apiKey)
-  const language = options.language ?? getLanguage()
-  const isDemanding = styleMode === 'formal' || agentMode || isTranslation(language)
-  const model = GEMINI_TRANSCRIPTION_MODELS[isDemanding ? 'demanding' : 'standard']
-  const temperature = 0
   const mode = agentMode ? 'AGENT MODE' : styleMode ? `Style: ${styleMode}` : 'DEFAULT MODE (no style)'
-  console.log('GEMINI TRANSCRIPTION MODE:', mode, { model, temperature })
+  console.log('GEMINI TRANSCRIPTION MODE:', mode, { model: GEMINI_MODEL })
 
-  const answer = await client.models.generateContent({
-    model,
+  const message = buildUserMessage({
+    styleMode,
+    explicitLanguage: options.language ?? getLanguage(),
+    agentMode,
+    prompt,
+  })
+  const answer = await askGeminiModel(apiKey, {
     config: {
       systemInstruction: {
         role: 'system',
         parts: [{ text: agentMode ? SYSTEM_INSTRUCTION_AGENT : SYSTEM_INSTRUCTION }],
       },
-      temperature,
-      topP: 0.1,
       abortSignal: AbortSignal.timeout(uploadLimitMs(recording)),
     },
     contents: [
       {
         role: 'user',
         parts: [
-          { text: buildUserMessage({ styleMode, explicitLanguage: language, agentMode, prompt }) },
+          { text: message },
           { inlineData: { mimeType: recording.type || 'audio/webm', data: await blobToBase64(recording) } },
         ],
       },
     ],
   })
-  const text = stripTimestamps(stripTranslationWrapper(answer.text ?? ''))
+  const text = stripTimestamps(stripTranslationWrapper(answer.text))
   warnOfImplausibleText(text)
-  return { text, usage: mapUsageMetadata(answer), modelUsed: model }
+  return { text, usage: mapUsageMetadata(answer), modelUsed: GEMINI_MODEL }
 }
 
-function mapUsageMetadata({ usageMetadata }: GenerateContentResponse) {
+function mapUsageMetadata({ usageMetadata }: Awaited<ReturnType<typeof askGeminiModel>>) {
   if (!usageMetadata) return null
   const { promptTokenCount = 0, candidatesTokenCount = 0 } = usageMetadata
   return { input_tokens: promptTokenCount, output_tokens: candidatesTokenCount }

@@ -57,14 +57,7 @@ describe('a saved value', () => {
     ['dictation_agent_mode_v1', 'yes', 'true', true, settings.saveAgentMode, settings.getAgentMode],
     ['autoLaunchEnabled', 0, 'false', false, settings.saveAutoLaunchEnabled, settings.getAutoLaunchEnabled],
     ['whisper_language', '', 'auto', 'auto', settings.saveLanguage, settings.getLanguage],
-    [
-      'preferred_gpt_model',
-      'gpt-2',
-      null,
-      'gpt-4.1-mini',
-      settings.savePreferredGptModel,
-      settings.getPreferredGptModel,
-    ],
+    ['preferred_gpt_model', 'gpt-2', null, 'gpt-6-luna', settings.savePreferredGptModel, settings.getPreferredGptModel],
     ['microphone_edge_offset', 1.7, '1', 1, settings.saveMicrophoneEdgeOffset, settings.getMicrophoneEdgeOffset],
     ['microphone_edge', 3, null, 'bottom', settings.saveMicrophoneEdge, settings.getMicrophoneEdge],
     [
@@ -160,16 +153,29 @@ describe('the device', () => {
   })
 })
 
-describe('the transcription model', () => {
-  it('is limited to the supported ones in Cloud mode', () => {
+describe('the models', () => {
+  it('of an own key count as their successors, also when a backup brings an earlier one', () => {
     setProviderMode('bring-your-key')
-    settings.savePreferredWhisperModel('gpt-4o-transcribe')
-    expect(settings.getPreferredWhisperModel()).toBe('gpt-4o-transcribe')
+    page.localStorage.setItem('anon::preferred_gpt_model', 'gpt-4.1-mini')
+    page.localStorage.setItem('anon::preferred_whisper_model', 'gpt-4o-transcribe')
+    const models = () => [settings.getPreferredGptModel(), settings.getPreferredWhisperModel()]
+    expect(models()).toEqual(['gpt-6-luna', 'gpt-transcribe'])
+    settings.saveByokProvider('gemini')
+    expect(models()).toEqual(['gpt-6-luna', 'gemini-3.5-flash-lite'])
+
+    settings.saveByokProvider('openai')
+    settings.savePreferredGptModel('gpt-4o')
+    settings.savePreferredWhisperModel('whisper-1')
+    expect(models()).toEqual(['gpt-6-luna', 'gpt-transcribe'])
+  })
+
+  it("of Cloud mode are the cloud's two modes, which keep their names", () => {
     setProviderMode('cloud')
+    settings.savePreferredWhisperModel('whisper-1')
+    expect(settings.getPreferredWhisperModel()).toBe('whisper-1')
+    settings.savePreferredWhisperModel('gpt-transcribe')
     expect(settings.getPreferredWhisperModel()).toBe('gpt-4o-mini-transcribe')
     expect(stored('preferred_whisper_model')).toBe('gpt-4o-mini-transcribe')
-    expect(settings.savePreferredWhisperModel('gpt-4o-transcribe')).toBe('gpt-4o-mini-transcribe')
-    expect(sendSettingsUpdate).toHaveBeenLastCalledWith('preferredWhisperModel', 'gpt-4o-mini-transcribe')
   })
 })
 

@@ -72,14 +72,10 @@ describe('a received update', () => {
     savePreferredWhisperModel('whisper-1', { broadcast: false })
     relay.send('language', 7)
     relay.send('preferredWhisperModel', null)
+    expect([getLanguage(), getPreferredWhisperModel()]).toEqual(['de', 'whisper-1'])
     relay.send('providerMode', 'bring-your-key')
     relay.send('agentMode', 'yes')
-    expect([getLanguage(), getPreferredWhisperModel(), getProviderMode(), getAgentMode()]).toEqual([
-      'de',
-      'whisper-1',
-      'bring-your-key',
-      true,
-    ])
+    expect([getProviderMode(), getAgentMode()]).toEqual(['bring-your-key', true])
   })
 
   it('applies to the mode that its key names', () => {

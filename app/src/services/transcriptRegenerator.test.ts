@@ -242,6 +242,6 @@ it('translates without a prompt, and otherwise rewrites with the own-key model',
   expect(texts).toMatchObject([{ text: 'Rewritten.' }, { text: 'New text.' }])
   expect(vi.mocked(transcribeAudio).mock.calls.map(([, options]) => options)).toMatchObject([
     { skipActivePrompt: false, languageOverride: 'fr', durationSeconds: 4 },
-    { skipActivePrompt: true, languageOverride: 'fr', transcriptionModelOverride: 'whisper-1' },
+    { skipActivePrompt: true, languageOverride: 'fr' },
   ])
 })

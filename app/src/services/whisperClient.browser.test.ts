@@ -100,11 +100,6 @@ it('transcribes a recording in its original format', async () => {
   expect(uploads).toEqual(['audio.webm audio/webm'])
 })
 
-it('transcribes a recording that was converted to WAV for its model', async () => {
-  expect(await transcribe('openai', 'sk-good', { transcriptionModelOverride: 'gemini-2.5-flash-lite' })).toMatch(said)
-  expect(uploads).toEqual(['audio.wav audio/wav'])
-})
-
 it('transcribes a file without reading it into memory whole', async () => {
   await openWithKey('openai', 'sk-good')
   const text = await page.evaluate(async () => {

@@ -2,9 +2,9 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { openTestPage } from '../../testing/testPages'
 import * as analytics from './analytics'
 import { transcribeWithSupabase } from './cloud/supabaseCloud'
-import { createGeminiClient, getCachedOpenAIClient } from './ownKey/ownKeyClients'
+import { createGeminiClient, getCachedOpenAIClient, hurry } from './ownKey/ownKeyClients'
 import { setProviderMode } from './providers'
-import { saveByokProvider, savePreferredWhisperModel } from './settings/advancedSettings'
+import { saveByokProvider, saveFileTranscriptionSourceLanguage } from './settings/advancedSettings'
 import { getStoredPrompts, saveEnableGpt, setActivePrompt, updatePrompt } from './settings/gptSettings'
 import { saveLanguage } from './settings/languageSettings'
 import { fingerprintApiKey, getUsageEntries } from './usage/usageStats'
@@ -36,6 +36,7 @@ beforeEach(() => {
     audio: { transcriptions: { create: createTranscription } },
     chat: { completions: { create: createCompletion } },
   } as never)
+  vi.mocked(hurry).mockImplementation((client) => client)
   vi.mocked(createGeminiClient).mockResolvedValue({ models: { generateContent } } as never)
   vi.mocked(transcribeWithSupabase).mockResolvedValue({ text: 'from the cloud' })
   createTranscription.mockResolvedValue({ text: 'from OpenAI', usage: { input_tokens: 12, output_tokens: 3 } })
@@ -126,25 +127,17 @@ describe("with the user's own key", () => {
   beforeEach(() => setProviderMode('bring-your-key'))
 
   it.each([
-    ['gpt-4o-mini-transcribe', 'audio/webm;codecs=opus', 'audio.webm', 'audio/webm', {}],
-    ['gpt-4o-transcribe', 'Audio/x-m4a', 'audio.xm4a', 'audio/x-m4a', {}],
-    ['gpt-4o-transcribe', '', 'audio.webm', 'audio/webm', {}],
-    ['gpt-4l-transcribe', 'audio/mp4', 'audio.mp4', 'audio/mp4', { model: 'gpt-4l-transcribe-beta' }],
-    ['whisper-1', 'audio/mp4', 'audio.webm', 'audio/mp4', { language: 'de', prompt: undefined }],
-    // Here the clip cannot be converted to WAV.
-    ['gemini-2.5-flash-lite', 'audio/mp4', 'audio.mp4', 'audio/mp4', { model: 'whisper-1', prompt: undefined }],
-  ])('%s gets a recording of type "%s" as %s', async (model, type, name, sentType, more) => {
-    saveLanguage('de')
-    expect(await transcribeAudio(clip(type), { transcriptionModelOverride: model, durationSeconds: 4 })).toBe(
-      'from OpenAI',
-    )
-    const request = createTranscription.mock.lastCall?.[0]
-    expect([request.file.name, request.file.type]).toEqual([name, sentType])
-    const expected = { model, language: undefined, prompt: expect.stringMatching(/^ROLE: .*final text\.$/s), ...more }
-    expect({ language: undefined, prompt: undefined, ...request }).toMatchObject(expected)
+    ['audio/webm;codecs=opus', 'audio.webm', 'audio/webm'],
+    ['Audio/x-m4a', 'audio.m4a', 'audio/x-m4a'],
+    ['', 'audio.webm', 'audio/webm'],
+  ])('OpenAI gets a recording of type "%s" as %s', async (type, name, sentType) => {
+    expect(await transcribeAudio(clip(type), { durationSeconds: 4 })).toBe('from OpenAI')
+    const { file, ...request } = createTranscription.mock.lastCall?.[0] ?? {}
+    expect([file.name, file.type]).toEqual([name, sentType])
+    expect(request).toEqual({ model: 'gpt-transcribe', prompt: expect.stringMatching(/^ROLE: .*final text\.$/s) })
     expect(analytics.logByokUsage).toHaveBeenCalledWith({
       provider: 'openai',
-      model: expected.model,
+      model: 'gpt-transcribe',
       durationSeconds: 4,
       wordCount: 2,
       tokenCount: 15,
@@ -155,27 +148,51 @@ describe("with the user's own key", () => {
     })
   })
 
-  it.each<[options: BatchTranscriptionOptions, model: string, message: RegExp]>([
-    [{ rawPrompt: true }, 'gemini-2.5-flash-lite', /do not translate.* apply .* the text: "Rhyme\."\. Return only/],
-    [{ skipActivePrompt: true, styleMode: 'formal' }, 'gemini-2.5-flash', /STYLE: Use formal [^"]*$/],
-    [{ languageOverride: 'PT-br' }, 'gemini-2.5-flash', /"Rhyme\.".* translate the result into Portuguese\./],
-    [{ agentMode: true, languageOverride: 'ja' }, 'gemini-2.5-flash', /^TASK: Determine .* Strictly use ja\.$/],
-  ])('the Gemini request for %o', async (options, model, message) => {
+  it.each<[what: string, options: BatchTranscriptionOptions, text: string, target?: string]>([
+    ['a dictation', {}, 'von OpenAI', 'German'],
+    ['a history entry', { languageOverride: 'fr', skipActivePrompt: true }, 'von OpenAI', 'French'],
+    ['no spoken question', { rawPrompt: true }, 'from OpenAI'],
+    ['nothing without a target language', { languageOverride: 'auto' }, 'from OpenAI'],
+  ])('OpenAI translates %s after the transcription', async (_what, options, text, target) => {
+    saveLanguage('de')
+    createCompletion.mockResolvedValue({ choices: [{ message: { content: 'von OpenAI' } }] })
+    expect(await transcribeAudio(clip(), options)).toBe(text)
+    const instruction = createCompletion.mock.lastCall?.[0].messages[0].content
+    expect(instruction).toEqual(target && expect.stringContaining(`into ${target}.`))
+    expect(createTranscription.mock.lastCall?.[0]).not.toHaveProperty('languages')
+  })
+
+  it('keeps the transcript when OpenAI cannot translate it', async () => {
+    saveLanguage('de')
+    createCompletion.mockRejectedValue(new Error('429'))
+    expect(await transcribeAudio(clip())).toBe('from OpenAI')
+  })
+
+  it.each<[options: BatchTranscriptionOptions, message: RegExp]>([
+    [{ rawPrompt: true }, /do not translate.* apply .* the text: "Rhyme\."\. Return only/],
+    [{ skipActivePrompt: true, styleMode: 'formal' }, /STYLE: Use formal [^"]*$/],
+    [{ languageOverride: 'PT-br' }, /"Rhyme\.".* translate the result into Portuguese\./],
+    [{ agentMode: true, languageOverride: 'ja' }, /^TASK: Determine .* Strictly use ja\.$/],
+  ])('the Gemini request for %o', async (options, message) => {
     saveByokProvider('gemini')
     choosePrompt()
     expect(await transcribeAudio(clip(), options)).toBe('from Gemini')
     const request = generateContent.mock.lastCall?.[0]
     const [{ text }, { inlineData }] = request.contents[0].parts
-    expect([request.model, text]).toEqual([model, expect.stringMatching(message)])
+    expect([request.model, text]).toEqual(['gemini-3.5-flash-lite', expect.stringMatching(message)])
+    expect(request.config).toEqual({
+      abortSignal: expect.any(AbortSignal),
+      systemInstruction: expect.anything(),
+      thinkingConfig: { thinkingLevel: 'MINIMAL' },
+    })
     expect(inlineData).toEqual({ mimeType: 'audio/webm;codecs=opus', data: Buffer.from('sound').toString('base64') })
   })
 
   it.each([
-    ['openai', { model: 'whisper-1', errorCode: 'invalid_api_key', latencyMs: null }],
+    ['openai', { model: 'gpt-transcribe', errorCode: 'invalid_api_key', latencyMs: null }],
     ['gemini', { model: 'gemini', errorCode: 'byok-gemini-transcription-failed', latencyMs: expect.any(Number) }],
   ] as const)('returns null when %s fails', async (provider, record) => {
     saveByokProvider(provider)
-    savePreferredWhisperModel('whisper-1')
     createTranscription.mockRejectedValue(Object.assign(new Error('401'), { code: 'invalid_api_key' }))
     generateContent.mockRejectedValue(new Error('400'))
     expect(await transcribeAudio(clip())).toBeNull()
@@ -221,6 +238,7 @@ describe('a whole file', () => {
   })
 
   it('is uploaded in parts and returned as one text in the target language', async () => {
+    saveFileTranscriptionSourceLanguage('en')
     const onChunkTranscribed = vi.fn(() => {
       throw new Error('The page has gone')
     })
@@ -232,6 +250,8 @@ describe('a whole file', () => {
       ['talk.final-2.wav', 20_971_520],
       ['talk.final-3.wav', 10_977_092],
     ])
+    const hints = createTranscription.mock.calls.map(([{ languages, prompt }]) => [languages, prompt])
+    expect(hints).toEqual([1, 2, 3].map(() => [['en'], undefined]))
     const [instruction, text] = createCompletion.mock.lastCall?.[0].messages ?? []
     expect([instruction.content, text.content]).toEqual([expect.stringContaining('into German.'), 'One.\n \nThree.'])
   })
@@ -239,7 +259,10 @@ describe('a whole file', () => {
   it("adds to its key's cost, including the translation, but not to the dictation totals", async () => {
     createCompletion.mockResolvedValue({ choices: [], usage: { prompt_tokens: 100 } })
     await transcribeAudioFile(file, { targetLanguage: 'de' })
-    const models = { 'whisper-1': { words: 0, audioSeconds: 0, interactions: 0 }, 'gpt-4.1-mini': { totalTokens: 100 } }
+    const models = {
+      'gpt-transcribe': { words: 0, audioSeconds: 0, interactions: 0 },
+      'gpt-6-luna': { totalTokens: 100 },
+    }
     expect(getUsageEntries()).toMatchObject([{ fingerprint: fingerprintApiKey('sk-own'), models }])
   })
 

@@ -3,16 +3,20 @@ import { createError, errorCode, errorWith, readError } from '../shared/errors'
 import { logAnalyticsEvent, logByokUsage } from './analytics'
 import { transcribeWithSupabase } from './cloud/supabaseCloud'
 import { transcribeWithGemini } from './geminiClient'
-import { getCachedOpenAIClient } from './ownKey/ownKeyClients'
+import { getCachedOpenAIClient, hurry } from './ownKey/ownKeyClients'
 import { getProviderMode, PROVIDER_MODES } from './providers'
 import { type ByokProvider, getByokProvider, getPreferredWhisperModel } from './settings/advancedSettings'
 import { getActiveApiKey, getGeminiApiKey } from './settings/apiSettings'
 import { getAgentMode } from './settings/formattingSettings'
 import { getActivePrompt, getEnableGpt } from './settings/gptSettings'
-import { getLanguage } from './settings/languageSettings'
+import { getLanguage, translationTarget } from './settings/languageSettings'
 import { MANAGED_CLOUD_KEY } from './usage/usageStats'
-import { resolveTranscriptionModel } from './whisperClient/modelFormatUtils'
-import { createTranscription, type OwnKeyTranscript } from './whisperClient/transcriptionApi'
+import {
+  createTranscription,
+  GPT_TRANSCRIBE_CLEANUP_PROMPT,
+  type OwnKeyTranscript,
+  translateText,
+} from './whisperClient/transcriptionApi'
 import { recordTranscriptionUsage } from './whisperClient/transcriptionUsage'
 import { toUploadFile } from './whisperClient/uploadFile'
 
@@ -25,7 +29,6 @@ export {
 export interface BatchTranscriptionOptions {
   durationSeconds?: number
   /** Overrides the stored setting. */
-  transcriptionModelOverride?: string
   languageOverride?: string
   agentMode?: boolean
   /** "raw" for literal transcription; none for the default style. */
@@ -59,7 +62,7 @@ export async function transcribeAudio(
     ...options,
     durationSeconds: options.durationSeconds ?? 0,
     agentMode: options.agentMode ?? getAgentMode(),
-    model: options.transcriptionModelOverride || getPreferredWhisperModel(),
+    model: getPreferredWhisperModel(),
     language: options.languageOverride || getLanguage(),
   }
   return mode === PROVIDER_MODES.CLOUD
@@ -148,10 +151,19 @@ function askGemini(recording: Blob, circumstances: Circumstances): Promise<OwnKe
   return transcribeWithGemini(recording, { styleMode, language, agentMode, prompt })
 }
 
-async function askOpenAi(recording: Blob, { model, language }: Circumstances, apiKey: string) {
+async function askOpenAi(recording: Blob, { language, rawPrompt }: Circumstances, apiKey: string) {
   const client = await getCachedOpenAIClient(apiKey)
-  const resolved = resolveTranscriptionModel(model)
-  return createTranscription(client, await toUploadFile(recording, resolved), language, resolved)
+  const transcript = await createTranscription(client, toUploadFile(recording), {
+    prompt: GPT_TRANSCRIBE_CLEANUP_PROMPT,
+  })
+  const target = rawPrompt ? undefined : translationTarget(language)
+  if (!target || !transcript.text) return transcript
+  try {
+    return { ...transcript, text: await translateText(hurry(client), transcript.text, target) }
+  } catch (error) {
+    console.error('The transcript could not be translated, so it is kept as spoken:', error)
+    return transcript
+  }
 }
 
 function reportFailure(

@@ -2,28 +2,26 @@ import { AudioLines, ChevronRight, Globe, Sparkles } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import type { ProviderMode } from '../../services/providers'
 import type { Prompt } from '../../services/settings/gptSettings'
-import type { TranscriptionModel } from '../../shared/ownKeyModels'
+import { findOwnKeyModel } from '../../shared/ownKeyModels'
 import type { PromptSubmenuKind } from '../../shared/promptWindows'
 import { languageLabel } from './languageChoices'
 
 interface PromptMainMenuProps {
   onOpenSubmenu: (kind: PromptSubmenuKind, row: HTMLElement) => void
-  showLanguageSelector?: boolean
   promptsEnabled?: boolean
   prompts?: readonly Pick<Prompt, 'name' | 'isActive'>[]
   selectedLanguage?: string
-  preferredModel?: TranscriptionModel
+  preferredModel?: string
   providerMode?: ProviderMode
 }
 
 /** One row per setting, with its current value. Each row opens a list of choices. */
 export function PromptMainMenu({
   onOpenSubmenu,
-  showLanguageSelector = true,
   promptsEnabled = false,
   prompts = [],
   selectedLanguage = 'auto',
-  preferredModel = 'whisper-1',
+  preferredModel,
   providerMode = 'bring-your-key',
 }: PromptMainMenuProps) {
   const { t } = useTranslation('promptDropdown')
@@ -42,29 +40,27 @@ export function PromptMainMenu({
       icon: Globe,
       label: t('languageSelection.title'),
       value: selectedLanguage === 'auto' ? autoLabel : languageLabel(selectedLanguage),
-      isActive: showLanguageSelector && selectedLanguage !== 'auto',
-      disabled: !showLanguageSelector,
+      isActive: selectedLanguage !== 'auto',
     },
     {
       kind: 'model',
       icon: AudioLines,
       label: t('modelSelection.title'),
-      value: t(`modelSelection.transcriptionModels.${preferredModel}.label`),
+      value: findOwnKeyModel('transcribe', preferredModel)?.label,
       isActive: false,
     },
   ] as const
   return (
     <div className="flex flex-col gap-1.5">
-      {rows.map(({ kind, icon: Icon, label, value, isActive, ...row }) => {
+      {rows.map(({ kind, icon: Icon, label, value, isActive }) => {
         if (kind === 'model' && providerMode !== 'bring-your-key') return null
         return (
           <button
             key={kind}
             type="button"
-            {...row}
             data-active={isActive || undefined}
             onClick={({ currentTarget }) => onOpenSubmenu(kind, currentTarget)}
-            className="group flex h-10 items-center gap-2 rounded-lg px-2.5 text-left text-[0.8125rem] select-none hover:bg-marked disabled:cursor-not-allowed disabled:opacity-50 disabled:hover:bg-transparent data-active:bg-marked [&_svg]:size-4 [&_svg]:shrink-0 [&_svg]:text-muted"
+            className="group flex h-10 items-center gap-2 rounded-lg px-2.5 text-left text-[0.8125rem] select-none hover:bg-marked data-active:bg-marked [&_svg]:size-4 [&_svg]:shrink-0 [&_svg]:text-muted"
           >
             <Icon />
             <span className="flex-1 shrink-0 whitespace-nowrap">{label}</span>

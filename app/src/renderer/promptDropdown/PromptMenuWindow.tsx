@@ -3,7 +3,6 @@ import type { PromptSubmenuKind } from '../../shared/promptWindows'
 import { PromptMainMenu } from './PromptMainMenu'
 import { PromptQuickActions } from './PromptQuickActions'
 import { PromptWindowFrame } from './PromptWindowFrame'
-import { canChooseLanguage } from './promptChoices'
 import { useMenuWindowSize } from './useMenuWindowSize'
 import { usePromptChoices } from './usePromptChoices'
 
@@ -15,7 +14,7 @@ export function PromptMenuWindow() {
   return (
     <PromptWindowFrame onEscape={window.desktopAPI.hidePromptDropdown}>
       <PromptQuickActions {...choices} />
-      <PromptMainMenu {...choices} showLanguageSelector={canChooseLanguage(choices)} onOpenSubmenu={openSubmenu} />
+      <PromptMainMenu {...choices} onOpenSubmenu={openSubmenu} />
     </PromptWindowFrame>
   )
 }

@@ -7,7 +7,6 @@ import { getStoredPrompts, saveEnableGpt, savePrompts } from '../../services/set
 import { getLanguage } from '../../services/settings/languageSettings'
 import { chooseDictationPrompt } from '../../services/settings/promptSelection'
 import {
-  canChooseLanguage,
   canChooseStyle,
   chooseLanguage,
   chooseModel,
@@ -77,25 +76,16 @@ describe('with own keys', () => {
   beforeEach(() => start('bring-your-key'))
 
   it.each([
-    ['whisper-1', 'openai', true, false],
-    ['gpt-4o-mini-transcribe', 'openai', false, false],
-    ['gpt-4o-transcribe', 'openai', false, false],
-    ['gemini-2.5-flash-lite', 'gemini', true, true],
-  ] as const)(
-    '%s needs a key for %s; language available: %s, style available: %s',
-    (model, provider, language, style) => {
-      chooseModel(model)
-      const choices = readPromptChoices()
-      expect([getByokProvider(), canChooseLanguage(choices), canChooseStyle(choices)]).toEqual([
-        provider,
-        language,
-        style,
-      ])
-    },
-  )
+    ['gpt-transcribe', 'openai', false],
+    ['gemini-3.5-flash-lite', 'gemini', true],
+  ])('%s needs a key for %s; style available: %s', (model, provider, style) => {
+    chooseModel(model)
+    const choices = readPromptChoices()
+    expect([choices.preferredModel, getByokProvider(), canChooseStyle(choices)]).toEqual([model, provider, style])
+  })
 
   it('turns off a style and agent mode that the model does not support', () => {
-    chooseModel('whisper-1')
+    chooseModel('gpt-transcribe')
     saveAgentMode(true)
     saveDictationStyleMode('casual')
     settleConflicts()

@@ -28,7 +28,7 @@ import { isListedPrompt } from '../../services/settings/promptList'
 import { chooseDictationPrompt, OFF_PROMPT } from '../../services/settings/promptSelection'
 import { sendSettingsUpdate } from '../../services/settings/setting'
 import { raise } from '../../services/windowEvents'
-import { TRANSCRIPTION_MODELS, type TranscriptionModel } from '../../shared/ownKeyModels'
+import { findOwnKeyModel } from '../../shared/ownKeyModels'
 
 export interface PromptChoices {
   providerMode: ProviderMode
@@ -40,7 +40,7 @@ export interface PromptChoices {
   /** The target language, or the spoken language in Local mode. */
   selectedLanguage: string
   recentLanguageCodes: string[]
-  preferredModel: TranscriptionModel
+  preferredModel: string
 }
 
 export function readPromptChoices(): PromptChoices {
@@ -57,17 +57,9 @@ export function readPromptChoices(): PromptChoices {
   }
 }
 
-const isGemini = (model: TranscriptionModel) => providerOf(model) === 'gemini'
-const providerOf = (model: TranscriptionModel) =>
-  TRANSCRIPTION_MODELS.find(({ id }) => id === model)?.provider ?? 'openai'
-
-/** OpenAI's newer models only transcribe; they cannot translate. */
-export const canChooseLanguage = ({ providerMode, preferredModel }: PromptChoices): boolean =>
-  providerMode !== 'bring-your-key' || preferredModel === 'whisper-1' || isGemini(preferredModel)
-
-/** With own keys, only Gemini supports styles and agent mode. */
+/** With an own key, not every model supports styles and agent mode. */
 export const canChooseStyle = ({ providerMode, preferredModel }: PromptChoices): boolean =>
-  providerMode !== 'bring-your-key' || isGemini(preferredModel)
+  providerMode !== 'bring-your-key' || findOwnKeyModel('style', preferredModel) !== undefined
 
 /**
  * A prompt and a style exclude each other, but two windows may have set both. The model may also rule out styles and agent
@@ -98,9 +90,10 @@ export function switchAgentMode(isOn: boolean): void {
   changed()
 }
 
-export function chooseModel(model: TranscriptionModel): void {
-  savePreferredWhisperModel(model)
-  if (getProviderMode() === 'bring-your-key') saveByokProvider(providerOf(model))
+/** Selects the model's provider along with it. */
+export function chooseModel(id: string): void {
+  savePreferredWhisperModel(id)
+  saveByokProvider(findOwnKeyModel('transcribe', id)?.provider)
   changed()
 }
 

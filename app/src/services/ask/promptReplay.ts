@@ -4,19 +4,17 @@ import type { ContextPayload } from '../../shared/ask'
 import { estimateTokensFromText } from '../../shared/contextSession'
 import { createError, errorMessage, readError } from '../../shared/errors'
 import { processContextAskWithSupabase } from '../cloud/supabaseCloud'
-import { createGeminiClient, getCachedOpenAIClient } from '../ownKey/ownKeyClients'
+import { askGeminiModel, askOpenAiModel, type ModelAnswer } from '../ownKey/languageModels'
+import { getCachedOpenAIClient } from '../ownKey/ownKeyClients'
 import { getProviderMode } from '../providers'
-import { getByokProvider, getPreferredGptModel } from '../settings/advancedSettings'
+import { getByokProvider } from '../settings/advancedSettings'
 import { getActiveApiKey, getGeminiApiKey } from '../settings/apiSettings'
 import { getAskMemories } from '../settings/askMemorySettings'
-import { extractAssistantText } from '../textProcessor/gpt'
-import { recordCompletionUsage } from '../usage/usageStats'
 import { type ContextAskReply, type ContextAskResult, normalizeContextResult } from './contextAskResult'
 import { buildContextAskUserMessage, CONTEXT_ASK_SYSTEM_MESSAGE, type ContextAskRequest } from './ownKeyAskMessages'
 
 const MAX_CLIPBOARD_TOKENS = 1500
 const MAX_COMPLETION_TOKENS = 1200
-const GEMINI_ASK_MODEL = 'gemini-2.5-flash-lite'
 
 interface Question extends Partial<Pick<ContextPayload, 'contextItems' | 'conversation'>> {
   promptText: string
@@ -62,48 +60,34 @@ async function askManagedCloud(request: ContextAskRequest): Promise<ContextAskRe
 
 const missingApiKey = () => createError('missing-api-key', 'No API key configured.')
 
-/** Truncated JSON is unusable. */
-const cutOff = () => createError('prompt-error', 'The answer was cut off at the token limit.')
-
 async function askGemini(message: string): Promise<string> {
   const apiKey = getGeminiApiKey()
   if (!apiKey) throw missingApiKey()
-  const client = await createGeminiClient(apiKey)
-  const reply = await client.models.generateContent({
-    model: GEMINI_ASK_MODEL,
+  const request = askGeminiModel(apiKey, {
     contents: [{ role: 'user', parts: [{ text: message }] }],
     config: { systemInstruction: CONTEXT_ASK_SYSTEM_MESSAGE, responseMimeType: 'application/json' },
   })
-  if (reply.candidates?.[0]?.finishReason === 'MAX_TOKENS') throw cutOff()
-  return reply.text ?? ''
+  return wholeText(await request)
 }
 
 async function askOpenAi(message: string): Promise<string> {
   const apiKey = getActiveApiKey()
   if (!apiKey) throw missingApiKey()
-  const client = await getCachedOpenAIClient(apiKey)
-  const model = getPreferredGptModel()
-  const { choices, usage } = await client.chat.completions
-    .create({
-      model,
-      messages: [
-        { role: 'system', content: CONTEXT_ASK_SYSTEM_MESSAGE },
-        { role: 'user', content: message },
-      ],
-      response_format: { type: 'json_object' },
-      max_completion_tokens: MAX_COMPLETION_TOKENS,
-    })
-    .catch(explainOpenAiFailure)
-  if (usage) {
-    recordCompletionUsage({
-      apiKey,
-      model,
-      promptTokens: usage.prompt_tokens,
-      completionTokens: usage.completion_tokens,
-    })
-  }
-  if (choices[0]?.finish_reason === 'length') throw cutOff()
-  return extractAssistantText(choices[0]?.message)
+  const request = askOpenAiModel(await getCachedOpenAIClient(apiKey), {
+    messages: [
+      { role: 'system', content: CONTEXT_ASK_SYSTEM_MESSAGE },
+      { role: 'user', content: message },
+    ],
+    response_format: { type: 'json_object' },
+    max_completion_tokens: MAX_COMPLETION_TOKENS,
+  })
+  return wholeText(await request.catch(explainOpenAiFailure))
+}
+
+/** Truncated JSON is unusable. */
+function wholeText({ text, isCutOff }: ModelAnswer): string {
+  if (isCutOff) throw createError('prompt-error', 'The answer was cut off at the token limit.')
+  return text
 }
 
 function explainOpenAiFailure(error: unknown): never {

@@ -1,4 +1,5 @@
 /** The instructions sent to Gemini with a recording. */
+import { translationTarget } from '../settings/languageSettings'
 
 export const SYSTEM_INSTRUCTION = 'You are a multilingual transcription editor. Return one final cleaned transcript.'
 
@@ -62,8 +63,6 @@ const LANGUAGE_NAMES = new Map(
   }).flatMap(([name, codes]) => codes.map((code) => [code, name])),
 )
 
-export const isTranslation = (language?: string): boolean => Boolean(language) && language !== 'auto'
-
 interface MessageOptions {
   styleMode?: string
   explicitLanguage?: string
@@ -73,7 +72,7 @@ interface MessageOptions {
 
 export function buildUserMessage({ styleMode, explicitLanguage = '', agentMode, prompt }: MessageOptions): string {
   const language = LANGUAGE_NAMES.get(explicitLanguage.trim().toLowerCase()) ?? explicitLanguage
-  const translatesInto = isTranslation(language) ? language : undefined
+  const translatesInto = translationTarget(language)
   const sentences = agentMode
     ? agentSentences(translatesInto, prompt)
     : transcriptionSentences(styleMode, translatesInto, prompt)

@@ -127,10 +127,11 @@ afterEach(() => {
 })
 
 describe('the snapshot', () => {
-  it('returns every field that was restored, after one write request', () => {
+  it('returns every field that was restored, with the successors of earlier models, after one write request', () => {
     app.restoreAllData(EDITED, ADA)
     expect(Object.keys(app.aggregateAllData())).toEqual(Object.keys(EDITED))
-    expect(app.aggregateAllData()).toMatchObject(EDITED)
+    const models = { preferredGptModel: 'gpt-6-luna', preferredWhisperModel: 'gpt-transcribe' }
+    expect(app.aggregateAllData()).toMatchObject({ ...EDITED, ...models })
     expect(page.raised.filter(([name]) => name === 'local-data-saved')).toHaveLength(1)
   })
 

@@ -21,6 +21,36 @@ export async function getCachedOpenAIClient(apiKey: string): Promise<OpenAI> {
   return cached.client
 }
 
+const LONGEST_TRY_MS = 15_000
+const LONGEST_PAUSE_MS = 2000
+
+/** The limits of a request that a finished dictation waits for: two tries, and no long pause between them. */
+export const hurry = (client: OpenAI): OpenAI =>
+  client.withOptions({
+    timeout: LONGEST_TRY_MS,
+    maxRetries: 1,
+    fetch: refuseLongPauses(createOpenAIBrowserFetch()),
+  })
+
+export const GEMINI_HURRY = { httpOptions: { timeout: LONGEST_TRY_MS, retryOptions: { attempts: 2 } } }
+
+/** OpenAI's client pauses for as long as the service asks before it tries again, unless a response forbids the retry. */
+const refuseLongPauses =
+  (baseFetch: typeof fetch): typeof fetch =>
+  async (request, options) => {
+    const response = await baseFetch(request, options)
+    if (!(askedPauseMs(response) > LONGEST_PAUSE_MS)) return response
+    const headers = new Headers(response.headers)
+    headers.set('x-should-retry', 'false')
+    return new Response(response.body, { status: response.status, statusText: response.statusText, headers })
+  }
+
+/** The header gives seconds or a date. NaN if the service asks for nothing. */
+function askedPauseMs({ headers }: Response): number {
+  const asked = headers.get('retry-after') ?? ''
+  return Number(headers.get('retry-after-ms')) || Number(asked) * 1000 || Date.parse(asked) - Date.now()
+}
+
 export async function createGeminiClient(apiKey: string): Promise<GoogleGenAI> {
   const { GoogleGenAI } = await import('@google/genai')
   // The base URL already includes the API version.

@@ -1,5 +1,5 @@
 /** The provider and the models used for transcription and text processing. */
-import { TEXT_MODELS, type TextModel, TRANSCRIPTION_MODELS, type TranscriptionModel } from '../../shared/ownKeyModels'
+import { chooseOwnKeyModel, findOwnKeyModel } from '../../shared/ownKeyModels'
 import { isCloudProviderMode } from '../providers'
 import { oneOf, setting, someText } from './setting'
 
@@ -7,9 +7,11 @@ export const BYOK_PROVIDERS = { OPENAI: 'openai', GEMINI: 'gemini' } as const
 export type ByokProvider = (typeof BYOK_PROVIDERS)[keyof typeof BYOK_PROVIDERS]
 
 export const DEFAULT_BYOK_PROVIDER: ByokProvider = 'openai'
-export const DEFAULT_GPT_MODEL: TextModel = 'gpt-4.1-mini'
-export const DEFAULT_WHISPER_MODEL: TranscriptionModel = 'gpt-4o-mini-transcribe'
 export const DEFAULT_FILE_TRANSCRIPTION_SOURCE_LANGUAGE = 'auto'
+
+/** These ids name the managed cloud's two modes; whatever models it uses, they stay. */
+export const CLOUD_TRANSCRIPTION_MODES = ['whisper-1', 'gpt-4o-mini-transcribe'] as const
+const DEFAULT_CLOUD_MODE: (typeof CLOUD_TRANSCRIPTION_MODES)[number] = 'gpt-4o-mini-transcribe'
 
 /** The provider that the user's own key belongs to. */
 export const { get: getByokProvider, save: saveByokProvider } = setting<ByokProvider>({
@@ -21,37 +23,38 @@ export const { get: getByokProvider, save: saveByokProvider } = setting<ByokProv
   relayAs: 'byokProvider',
 })
 
-export const { get: getPreferredGptModel, save: savePreferredGptModel } = setting<TextModel>({
+/** The OpenAI model that applies prompts, translates and answers. */
+export const { get: getPreferredGptModel, save: savePreferredGptModel } = setting({
   key: 'preferred_gpt_model',
   scope: 'account',
   stored: 'text',
-  fallback: DEFAULT_GPT_MODEL,
-  read: oneOf(TEXT_MODELS),
-  keep: oneOf(TEXT_MODELS),
+  fallback: chooseOwnKeyModel('openai', 'write'),
+  read: (id) => chooseOwnKeyModel('openai', 'write', id),
+  keep: (id) => findOwnKeyModel('write', id)?.id,
 })
 
-const readWhisperModel = oneOf(TRANSCRIPTION_MODELS.map(({ id }) => id))
+const readSpeechModel = (id: unknown) => (findOwnKeyModel('transcribe', id) ? String(id) : undefined)
+const readCloudMode = oneOf(CLOUD_TRANSCRIPTION_MODES)
 
-const whisperModel = setting<TranscriptionModel>({
+const whisperModel = setting<string>({
   key: 'preferred_whisper_model',
   scope: 'account',
   stored: 'text',
-  fallback: DEFAULT_WHISPER_MODEL,
-  read: readWhisperModel,
-  keep(given) {
-    const model = readWhisperModel(given)
-    return model === 'gpt-4o-transcribe' && isCloudProviderMode() ? DEFAULT_WHISPER_MODEL : model
-  },
+  fallback: DEFAULT_CLOUD_MODE,
+  read: readSpeechModel,
+  keep: readSpeechModel,
   relayAs: 'preferredWhisperModel',
 })
 export const savePreferredWhisperModel = whisperModel.save
 
-/** In Cloud mode, a stored model that the cloud does not offer is overwritten with the default. */
-export function getPreferredWhisperModel(): TranscriptionModel {
-  const model = whisperModel.get()
-  const isOffered = TRANSCRIPTION_MODELS.some(({ id, isOfferedInCloud }) => id === model && isOfferedInCloud)
-  if (isOffered || !isCloudProviderMode()) return model
-  return whisperModel.save(DEFAULT_WHISPER_MODEL, { broadcast: false })
+/**
+ * One of the cloud's modes in Cloud mode, where any other stored value is overwritten with the default. Otherwise a model of
+ * the user's provider.
+ */
+export function getPreferredWhisperModel(): string {
+  const stored = whisperModel.get()
+  if (!isCloudProviderMode()) return chooseOwnKeyModel(getByokProvider(), 'transcribe', stored)
+  return readCloudMode(stored) ?? whisperModel.save(DEFAULT_CLOUD_MODE, { broadcast: false })
 }
 
 export const { get: getFileTranscriptionSourceLanguage, save: saveFileTranscriptionSourceLanguage } = setting({

@@ -13,6 +13,9 @@ export const { get: getLanguage, save: saveLanguage } = setting({
   read: someText,
 })
 
+/** Undefined for the values that keep the spoken language. */
+export const translationTarget = (language = '') => (['', AUTO, 'original'].includes(language) ? undefined : language)
+
 /** The language that the user speaks in Local mode, which does not translate. */
 export const { get: getLocalSpeechLanguage, save: saveLocalSpeechLanguage } = setting({
   key: 'vudedir_local_speech_language',

@@ -9,7 +9,7 @@ import { saveByokProvider } from '../settings/advancedSettings'
 import { saveEnableContext, saveEnableGpt, saveGptPrompt } from '../settings/gptSettings'
 import { addTranscriptionToHistory } from '../settings/historySettings'
 import { getUsageEntries } from '../usage/usageStats'
-import { enhanceWithContext, extractAssistantText } from './gpt'
+import { enhanceWithContext } from './gpt'
 
 let servers: Servers
 beforeAll(async () => {
@@ -122,11 +122,4 @@ it('sends the five newest eligible dictations as context unless context is off',
   expect(withContext?.[0]?.content).toMatch(/^Be brief\.\nStrict instructions: .* reference ONLY/)
   expect(without?.[1]?.content).toMatch(/^Process/)
   expect(without?.[0]?.content).not.toContain('reference ONLY')
-})
-
-it('reads message content given as a single value or as a list of parts', () => {
-  const parts = ['a', null, { text: 'b' }, { type: 'output_text', output_text: 'c' }, { type: 'text', value: 'd' }, {}]
-  expect(extractAssistantText({ content: parts })).toBe('abcd')
-  expect(extractAssistantText({ content: { text: 'e' } })).toBe('e')
-  expect(extractAssistantText(undefined)).toBe('')
 })

@@ -1,32 +1,21 @@
 /** Rewrites a finished dictation with the user's prompt, using their own API key. */
 import { type HistoryEntry, isOnDeviceHistoryEntry } from '../../shared/historyEntry'
-import { GEMINI_TRANSCRIPTION_MODELS } from '../../shared/ownKeyModels'
 import { stripWrappingQuotes } from '../../utils/textSanitizers'
 import { enhanceTextWithSupabase } from '../cloud/supabaseCloud'
-import { createGeminiClient, getCachedOpenAIClient } from '../ownKey/ownKeyClients'
+import { askGeminiModel, askOpenAiModel, type ModelAnswer } from '../ownKey/languageModels'
+import { GEMINI_HURRY, getCachedOpenAIClient, hurry } from '../ownKey/ownKeyClients'
 import { getProviderMode } from '../providers'
 import { getByokProvider, getPreferredGptModel } from '../settings/advancedSettings'
 import { getActiveApiKey, getGeminiApiKey } from '../settings/apiSettings'
 import { getActivePrompt, getEnableContext, getEnableGpt, getGptPrompt } from '../settings/gptSettings'
 import { getTranscriptionHistory } from '../settings/historySettings'
-import { recordCompletionUsage } from '../usage/usageStats'
-
-/** Kept low because the paste waits for this request. */
-const TRIES = 2
-const LONGEST_TRY_MS = 15_000
-
-/** A truncated answer is flagged so that it never replaces the full dictation. */
-interface ModelAnswer {
-  text?: string | null
-  isCutOff?: boolean
-}
 
 interface Model {
   /** Used in log messages. */
   name: string
   service: string
   /** Resolves to undefined when no API key is set. */
-  ask: (text: string) => Promise<ModelAnswer | undefined>
+  ask: (text: string) => Promise<Partial<ModelAnswer> | undefined>
 }
 
 /** Returns the text unchanged if the request fails or the answer is empty or truncated. */
@@ -73,29 +62,16 @@ async function askOpenAi(text: string): Promise<ModelAnswer | undefined> {
     console.warn('No API key available for GPT enhancement.')
     return undefined
   }
-  const client = await getCachedOpenAIClient(apiKey)
   const request =
     'Process the following transcribed text according to the system instructions and return only the processed text ' +
     `without any surrounding quotes, code fences, or commentary:\n\n${text}`
-  const model = getPreferredGptModel()
-  const { choices, usage } = await client.chat.completions.create(
-    {
-      model,
-      messages: [
-        { role: 'system', content: writeInstruction('in the user prompt') },
-        { role: 'user', content: describeContext() + request },
-      ],
-      max_completion_tokens: 2000,
-    },
-    { timeout: LONGEST_TRY_MS, maxRetries: TRIES - 1 },
-  )
-  recordCompletionUsage({
-    apiKey,
-    model,
-    promptTokens: usage?.prompt_tokens,
-    completionTokens: usage?.completion_tokens,
+  return askOpenAiModel(hurry(await getCachedOpenAIClient(apiKey)), {
+    messages: [
+      { role: 'system', content: writeInstruction('in the user prompt') },
+      { role: 'user', content: describeContext() + request },
+    ],
+    max_completion_tokens: 2000,
   })
-  return { text: extractAssistantText(choices[0]?.message), isCutOff: choices[0]?.finish_reason === 'length' }
 }
 
 async function askGemini(text: string): Promise<ModelAnswer | undefined> {
@@ -104,16 +80,13 @@ async function askGemini(text: string): Promise<ModelAnswer | undefined> {
     console.warn('No Gemini API key available for enhancement.')
     return undefined
   }
-  const client = await createGeminiClient(apiKey)
   const request =
     'Process the following transcribed text and return only the processed text without any surrounding quotes, code ' +
     `fences, or commentary:\n\n${text}`
-  const answer = await client.models.generateContent({
-    model: GEMINI_TRANSCRIPTION_MODELS.standard,
+  return askGeminiModel(apiKey, {
     contents: [{ role: 'user', parts: [{ text: writeInstruction('below') }, { text: describeContext() + request }] }],
-    config: { httpOptions: { timeout: LONGEST_TRY_MS, retryOptions: { attempts: TRIES } } },
+    config: GEMINI_HURRY,
   })
-  return { text: answer.text, isCutOff: answer.candidates?.[0]?.finishReason === 'MAX_TOKENS' }
 }
 
 const writeInstruction = (place: string) =>
@@ -135,16 +108,4 @@ function describeContext(): string {
   if (!newest.length) return ''
   const lines = newest.map((entry) => `- ${entry.text ?? ''}`)
   return `Previous transcripts for context (most recent first):\n${lines.join('\n')}\n\n`
-}
-
-/** OpenAI-compatible servers return the content either as a single value or as a list of parts. */
-export function extractAssistantText(message?: { content?: unknown } | null): string {
-  const content = message?.content
-  return Array.isArray(content) ? content.map(textOf).join('') : textOf(content)
-}
-
-function textOf(part: unknown): string {
-  if (typeof part === 'string') return part
-  const { text, output_text, value } = (part ?? {}) as Record<string, unknown>
-  return [text, output_text, value].find((candidate) => typeof candidate === 'string') ?? ''
 }

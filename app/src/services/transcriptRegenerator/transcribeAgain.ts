@@ -44,9 +44,6 @@ async function transcribeOnDevice(recording: Blob, isTranslation: boolean, signa
   return text
 }
 
-/** Whisper is the only OpenAI model that translates. */
-const TRANSLATION_MODELS = { cloud: 'gemini-2.5-flash', 'bring-your-key': 'whisper-1' }
-
 export async function transcribeAgain(
   recording: Blob,
   {
@@ -68,7 +65,6 @@ export async function transcribeAgain(
   if (serviceMode === 'local') return transcribeOnDevice(recording, isTranslation, signal)
 
   const transcription = transcribeAudio(recording, {
-    transcriptionModelOverride: isTranslation ? TRANSLATION_MODELS[serviceMode] : undefined,
     languageOverride: languageOverride || language,
     durationSeconds,
     agentMode,

@@ -33,15 +33,15 @@ it.each([
 })
 
 it('adds up text model calls per key and model, and never stores the key', () => {
-  recordCompletionUsage({ apiKey, model: 'gpt-4o-mini', promptTokens: 1000, completionTokens: 1000 })
+  recordCompletionUsage({ apiKey, model: 'gpt-6-luna', promptTokens: 1000, completionTokens: 1000 })
   recordCompletionUsage({ apiKey, promptTokens: -5, completionTokens: 100 })
   expect(getUsageEntries()).toMatchObject([
     {
       totalTokens: 2100,
       totalApproximateTokens: 2100,
-      totalCostUsd: 0.00225,
+      totalCostUsd: 0.0021,
       interactions: 2,
-      models: { 'gpt-4o-mini': { costUsd: 0.00075, totalTokens: 2000 }, unknown: { costUsd: 0.0015, promptTokens: 0 } },
+      models: { 'gpt-6-luna': { costUsd: 0.0006, totalTokens: 2000 }, unknown: { costUsd: 0.0015, promptTokens: 0 } },
     },
   ])
   expect(page.localStorage.getItem('user-ada::usage_stats_v1')).not.toContain(apiKey)
@@ -49,13 +49,12 @@ it('adds up text model calls per key and model, and never stores the key', () =>
 
 it.each([
   [
-    { model: 'whisper-1', durationSeconds: 90, wordCount: 7 },
-    { totalDictationMinutes: 1.5, totalApproximateTokens: 225, totalCostUsd: 0.0144, totalWords: 7, interactions: 1 },
+    { model: 'gpt-transcribe', durationSeconds: 90, promptTokens: 9, wordCount: 7 },
+    { totalDictationMinutes: 1.5, totalApproximateTokens: 9, totalCostUsd: 0.00675, totalWords: 7, interactions: 1 },
   ],
-  [{ model: 'gpt-4o-transcribe', durationSeconds: 60 }, { totalCostUsd: 0.005775 }],
   [
-    { model: 'gpt-4o', durationSeconds: 60, promptTokens: 1000 },
-    { totalCostUsd: 0.0025, totalApproximateTokens: 1000 },
+    { model: 'gemini-3.5-flash-lite', durationSeconds: 60, promptTokens: 1000 },
+    { totalCostUsd: 0.0003, totalApproximateTokens: 1000 },
   ],
   [
     { promptTokens: 1000, costUsd: 0.5 },

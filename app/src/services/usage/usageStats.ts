@@ -4,10 +4,9 @@ import { textKeyedRecord } from '../../shared/textKeyedRecord'
 import { persistSnapshotNow } from '../settings/persistentSnapshot'
 import { storageGetJSON, storageSetJSON } from '../settings/storageNamespace'
 import { raise } from '../windowEvents'
-import { costOfMinutes, costOfTokens } from './modelPricing'
+import { estimateCost } from './modelPricing'
 import { addUsage, readUsageEntry, type UsageAmounts, type UsageEntry } from './usageEntry'
 
-export { getModelPricingTable } from './modelPricing'
 export type { ModelUsageEntry, UsageEntry } from './usageEntry'
 
 /** By key fingerprint. */
@@ -54,7 +53,7 @@ export function recordCompletionUsage(usage: CompletionUsage): void {
   const completionTokens = positive(usage.completionTokens)
   const approximateTokens = promptTokens + completionTokens
   if (!approximateTokens) return
-  const costUsd = costOfTokens(model, promptTokens, completionTokens)
+  const costUsd = estimateCost(model, { promptTokens, completionTokens })
   record(usage.apiKey, model, { promptTokens, completionTokens, approximateTokens, costUsd, interactions: 1 })
 }
 
@@ -69,14 +68,11 @@ export function recordApproximateTranscriptionUsage(usage: TranscriptionUsage): 
   if (!(tokens || audioSeconds || words || givenCost)) return
 
   const estimatedTokens = audioSeconds && Math.max(1, Math.round(audioSeconds * APPROX_TOKENS_PER_SECOND))
-  const estimatedCost = tokens
-    ? costOfTokens(model, promptTokens, completionTokens)
-    : costOfMinutes(model, audioSeconds / 60)
   record(usage.apiKey, model, {
     promptTokens,
     completionTokens,
     approximateTokens: tokens || estimatedTokens,
-    costUsd: givenCost || estimatedCost,
+    costUsd: givenCost || estimateCost(model, { minutes: audioSeconds / 60, promptTokens, completionTokens }),
     ...(usage.includeInDictationTotals !== false && { audioSeconds, words, interactions: 1 }),
   })
 }

@@ -6,7 +6,6 @@ import { getBlobDurationSeconds } from './audioConversion'
 import { createTranscription, translateText } from './transcriptionApi'
 import { recordTranscriptionUsage } from './transcriptionUsage'
 import { convertFileToWavChunks, type WavChunk } from './wavChunks'
-import { DEFAULT_WHISPER_MODEL } from './whisperConstants'
 
 export interface FileTranscriptionOptions {
   /** "original" for no translation. */
@@ -45,10 +44,11 @@ export async function transcribeAudioFile(
   const client = await getCachedOpenAIClient(apiKey)
   const chunks = await convertToChunks(file)
   const sourceLanguage = getFileTranscriptionSourceLanguage()
+  const hints = sourceLanguage === 'auto' ? {} : { languages: [sourceLanguage] }
   const texts: string[] = []
   for (const chunk of chunks) {
     throwIfCancelled('Transcription cancelled by user')
-    const transcript = await createTranscription(client, chunk.file, sourceLanguage, DEFAULT_WHISPER_MODEL)
+    const transcript = await createTranscription(client, chunk.file, hints)
     texts.push(transcript.text)
     recordTranscriptionUsage({
       ...transcript,

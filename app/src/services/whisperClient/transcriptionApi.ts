@@ -1,13 +1,13 @@
 /** The requests made to OpenAI with the user's own key. */
 import type { OpenAI } from 'openai'
 import { WHISPER_LANGUAGES } from '../../shared/languages'
+import { chooseOwnKeyModel } from '../../shared/ownKeyModels'
+import { askOpenAiModel } from '../ownKey/languageModels'
 import { uploadLimitMs } from '../recordingLimits'
-import { getPreferredGptModel, getPreferredWhisperModel } from '../settings/advancedSettings'
-import { recordCompletionUsage } from '../usage/usageStats'
-import { isGptTranscribeModel, isWhisperModel, resolveTranscriptionModel } from './modelFormatUtils'
-import { DEFAULT_WHISPER_MODEL } from './whisperConstants'
+import { getPreferredWhisperModel } from '../settings/advancedSettings'
 
-const GPT_TRANSCRIBE_CLEANUP_PROMPT = `ROLE: You are a multilingual text cleanup engine.
+/** For dictations. A file keeps its speaker's exact words. */
+export const GPT_TRANSCRIBE_CLEANUP_PROMPT = `ROLE: You are a multilingual text cleanup engine.
 
 - Preserve the speaker's meaning, facts, names, numbers, dates, and technical terms.
 - Remove filler words, stutters, false starts, and immediate repetitions.
@@ -27,30 +27,23 @@ export interface OwnKeyTranscript {
   modelUsed: string
 }
 
-/** A non-OpenAI model is replaced by the default one, and then gets neither a language nor a prompt. */
+interface TranscriptionHints {
+  prompt?: string
+  /** The languages that may be spoken. */
+  languages?: string[]
+}
+
+/** The text is in the spoken language: the model cannot translate. */
 export async function createTranscription(
   client: OpenAI,
   file: File,
-  languageCode?: string,
-  modelOverride?: string,
+  hints: TranscriptionHints,
 ): Promise<OwnKeyTranscript> {
-  const resolved = resolveTranscriptionModel(modelOverride || getPreferredWhisperModel())
-  const followsPrompt = isGptTranscribeModel(resolved)
-  const takesLanguage = isWhisperModel(resolved)
-  const model = followsPrompt || takesLanguage ? resolved : DEFAULT_WHISPER_MODEL
-  const language = takesLanguage && languageCode !== 'auto' ? languageCode : ''
-  if (followsPrompt) console.log('Applied built-in GPT formatting prompt')
-
-  const request = {
-    model,
-    file,
-    ...(language && { language }),
-    ...(followsPrompt && { prompt: GPT_TRANSCRIBE_CLEANUP_PROMPT }),
-  }
+  const model = chooseOwnKeyModel('openai', 'transcribe', getPreferredWhisperModel())
   // The signal limits all tries together.
   const signal = AbortSignal.timeout(uploadLimitMs(file))
-  const answer = await client.audio.transcriptions.create(request, { signal })
-  return { text: answer.text ?? '', usage: answer.usage ?? null, modelUsed: model }
+  const { text, usage } = await client.audio.transcriptions.create({ model, file, ...hints }, { signal })
+  return { text: text ?? '', usage: usage ?? null, modelUsed: model }
 }
 
 /** Returns the original text if the model returns none, or only the beginning of a translation. */
@@ -62,17 +55,13 @@ export async function translateText(client: OpenAI, text: string, targetLanguage
   const instruction =
     `Translate the user's text into ${language}. Preserve the original formatting, including paragraph breaks, line breaks, ` +
     'lists, and the overall structure of the text. Return only the translated text.'
-  const model = getPreferredGptModel()
-  const answer = await client.chat.completions.create({
-    model,
+  const answer = await askOpenAiModel(client, {
     messages: [
       { role: 'system', content: instruction },
       { role: 'user', content: text },
     ],
   })
-  recordCompletionUsage({ apiKey: client.apiKey, model, ...extractTokenUsage(answer.usage) })
-  const [choice] = answer.choices
-  if (choice?.finish_reason !== 'length') return choice?.message.content?.trim() || text
+  if (!answer.isCutOff) return answer.text.trim() || text
   console.warn('The translation was cut off at the token limit. Falling back to original text.')
   return text
 }

@@ -2,7 +2,8 @@
 import { type AudioBlock, decodeInBlocks } from '../fileTranscription/decodeInBlocks'
 import { encodeWav } from '../fileTranscription/wav'
 import { HEADER_BYTES, SAMPLE_BYTES, wavFile } from './audioConversion'
-import { MAX_CHUNK_BYTES } from './whisperConstants'
+
+const MAX_CHUNK_BYTES = 20 * 1024 * 1024
 
 export interface WavChunk {
   file: File

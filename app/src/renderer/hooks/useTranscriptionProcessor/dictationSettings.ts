@@ -1,5 +1,5 @@
 import { getAgentMode, getDictationStyleMode } from '../../../services/settings/formattingSettings'
-import { getLanguage } from '../../../services/settings/languageSettings'
+import { getLanguage, translationTarget } from '../../../services/settings/languageSettings'
 
 export type DictationSettings = ReturnType<typeof readDictationSettings>
 
@@ -11,6 +11,6 @@ export function readDictationSettings() {
     agentMode: getAgentMode(),
     language,
     /** Undefined if the text is not translated. */
-    targetLanguage: language && !['auto', 'original'].includes(language) ? language : undefined,
+    targetLanguage: translationTarget(language),
   }
 }

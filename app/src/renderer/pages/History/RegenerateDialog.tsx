@@ -12,7 +12,6 @@ import {
   DialogTitle,
 } from '../../components/ui/Dialog'
 import { Spinner } from '../../components/ui/Spinner'
-import { useProviderMode } from '../../hooks/useProviderMode'
 import { TranslationLanguageSelect } from './TranslationLanguageSelect'
 import type { Regeneration } from './useRegeneration'
 
@@ -28,7 +27,6 @@ export function RegenerateDialog({ regeneration }: { regeneration: Regeneration 
 
 function Choices({ lastLanguage, close, confirm }: Regeneration) {
   const { t } = useTranslation('history', { keyPrefix: 'regenerateDialog' })
-  const isCloud = useProviderMode() === 'cloud'
   const [mode, setMode] = useState<HistoryRegenerateMode>('fast')
   const [language, setLanguage] = useState(lastLanguage)
   const choice = (value: HistoryRegenerateMode) => ({
@@ -41,12 +39,12 @@ function Choices({ lastLanguage, close, confirm }: Regeneration) {
     <>
       <DialogHeader>
         <DialogTitle>{t('title')}</DialogTitle>
-        <DialogDescription>{t(isCloud ? 'descriptionCloud' : 'descriptionByok')}</DialogDescription>
+        <DialogDescription>{t('description')}</DialogDescription>
       </DialogHeader>
       <div className="grid grid-cols-2 gap-2">
         <Button {...choice('fast')}>
           <AudioLines />
-          {t(isCloud ? 'transcribe' : 'fast')}
+          {t('transcribe')}
         </Button>
         <Button {...choice('translate')}>
           <Languages />

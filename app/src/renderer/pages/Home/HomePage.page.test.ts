@@ -174,9 +174,9 @@ for (const [platform, instruction] of [
 
 pageTest('the own-key checklist tracks its completed steps', async ({ open }) => {
   const page = await open('/', { mode: 'bring-your-key' })
-  await page.getByText('1 of 3 steps').waitFor()
+  await page.getByText('0 of 2 steps').waitFor()
   await page.evaluate(() => window.vudedirSecureStorage.saveApiKey('sk-good'))
-  await page.getByText('2 of 3 steps').waitFor()
+  await page.getByText('1 of 2 steps').waitFor()
   await page.getByRole('button', { name: 'Toggle quick start guide' }).click()
   await screenshot(page, 'home-checklist')
   await page.getByRole('button', { name: 'Configure hotkeys' }).click()

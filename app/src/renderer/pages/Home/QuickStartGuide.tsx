@@ -1,8 +1,7 @@
-import { Cpu, Download, KeyRound, Mic } from 'lucide-react'
+import { Download, KeyRound, Mic } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { Trans, useTranslation } from 'react-i18next'
 import { Link } from 'react-router'
-import { getPreferredWhisperModel } from '../../../services/settings/advancedSettings'
 import { DEFAULT_RECORD_HOTKEY, getRecordHotkey } from '../../../services/settings/hotkeySettings'
 import { isMac } from '../../../shared/operatingSystem'
 import type { ProviderMode } from '../../../shared/providerMode'
@@ -12,7 +11,7 @@ import { buttonClasses } from '../../components/ui/Button'
 import { Card } from '../../components/ui/Card'
 import { linkClasses } from '../../components/ui/ExternalLink'
 import { useDoubleTapDictation } from '../../hooks/useDoubleTap'
-import { useMainSetting, useSetting } from '../../hooks/useSetting'
+import { useMainSetting } from '../../hooks/useSetting'
 import { useStoredApiKey } from '../../hooks/useStoredApiKey'
 import { formatByteSize } from '../../i18n/formatByteSize'
 import { formatQuickStartHotkey } from './formatQuickStartHotkey'
@@ -32,7 +31,6 @@ interface QuickStartGuideProps {
 export function QuickStartGuide({ mode, hasDictated, hasDictatedToday }: QuickStartGuideProps) {
   const { t } = useTranslation('homeQuickStart')
   const hasApiKey = useStoredApiKey('openai') !== ''
-  const model = useSetting(getPreferredWhisperModel)
   const usesDoubleTap = useDoubleTapDictation()
   const hotkey =
     formatQuickStartHotkey(useMainSetting(getRecordHotkey) ?? DEFAULT_RECORD_HOTKEY) || t('hotkeyPlaceholder')
@@ -43,7 +41,6 @@ export function QuickStartGuide({ mode, hasDictated, hasDictatedToday }: QuickSt
   }
   const steps: SetupStep[] = [
     { id: 'addApiKey', icon: KeyRound, completed: hasApiKey, action: KEY_SETTINGS },
-    { id: 'chooseModel', icon: Cpu, completed: model !== 'whisper-1', action: KEY_SETTINGS },
     { id: 'dictate', icon: Mic, completed: hasDictated, action: SHORTCUT_SETTINGS },
   ]
   if (mode === 'bring-your-key' && steps.some(({ completed }) => !completed)) {

@@ -8,7 +8,7 @@ import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '../../compo
 import { Progress } from '../../components/ui/Progress'
 
 export interface SetupStep {
-  id: 'addApiKey' | 'chooseModel' | 'dictate'
+  id: 'addApiKey' | 'dictate'
   icon: LucideIcon
   completed: boolean
   /** The route where the step is done. */

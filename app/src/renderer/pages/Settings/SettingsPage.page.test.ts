@@ -33,22 +33,15 @@ pageTest(
   },
 )
 
-pageTest('only own-key mode resets a language that the model cannot translate to', async ({ open, main }) => {
-  const settings = { whisper_language: 'fr', byok_provider: 'gemini' }
-  const cloud = await open('/settings', { settings })
-  await cloud.getByRole('switch', { name: 'Launch Vudedir at startup' }).click()
-  await expect.poll(() => main.received('settings-update')).toContainEqual(['autoLaunch', false])
-  expect([await stored(cloud, 'whisper_language'), await stored(cloud, 'preferred_whisper_model')]).toEqual([
-    'fr',
-    null,
-  ])
-
-  const ownKey = await open('/settings?tab=advanced', { ...OWN_KEY, settings })
-  await expect.poll(() => stored(ownKey, 'preferred_whisper_model')).toBe('gemini-2.5-flash-lite')
-  expect(await stored(ownKey, 'whisper_language')).toBe('fr')
-  await ownKey.getByRole('radio', { name: 'OpenAI' }).click()
-  await expect.poll(() => stored(ownKey, 'preferred_whisper_model')).toBe('gpt-4o-mini-transcribe')
-  expect(await stored(ownKey, 'whisper_language')).toBe('auto')
+pageTest('the models follow the provider, and the target language stays', async ({ open }) => {
+  const settings = { whisper_language: 'fr', preferred_whisper_model: 'gpt-4o-mini-transcribe' }
+  const page = await open('/settings?tab=advanced', { ...OWN_KEY, settings })
+  const model = page.getByRole('combobox', { name: 'Transcription Model' })
+  await expect.poll(() => model.textContent()).toBe('GPT Transcribe')
+  await page.getByRole('radio', { name: 'Google Gemini' }).click()
+  await expect.poll(() => model.textContent()).toBe('Gemini 3.5 Flash-Lite')
+  await expect.poll(() => stored(page, 'byok_provider')).toBe('gemini')
+  expect(await stored(page, 'whisper_language')).toBe('fr')
 })
 
 pageTest('the start-up switch shows what the system applied, and follows the tray', async ({ open, main }) => {
@@ -96,8 +89,7 @@ pageTest(
     await field.fill(' sk-mine ')
     await field.blur()
     await expect.poll(() => main.secrets.openAiKey).toBe('sk-mine')
-    await choose(page, 'Prompt Model', 'GPT-4.1 Nano')
-    await expect.poll(() => stored(page, 'preferred_gpt_model')).toBe('gpt-4.1-nano')
+    await page.getByRole('combobox', { name: 'Prompt Model', disabled: false }).waitFor()
 
     await field.fill('')
     await field.blur()

@@ -1,8 +1,7 @@
-/** The settings that the page's autosave stores, and the rules between them. */
+/** The settings that the page's autosave stores. */
 import * as settings from '../../../services/settings'
 import { sendSettingsUpdate } from '../../../services/settings/setting'
 import { raise } from '../../../services/windowEvents'
-import { GEMINI_TRANSCRIPTION_MODELS, TRANSCRIPTION_MODELS } from '../../../shared/ownKeyModels'
 
 export const readFormValues = () => ({
   byokProvider: settings.getByokProvider(),
@@ -39,19 +38,5 @@ async function applyAutoLaunch(isOn: boolean): Promise<void> {
     settings.saveAutoLaunchEnabled(await window.desktopAPI.setAutoLaunchEnabled(isOn))
   } catch (error) {
     console.error('SettingsPage: Failed to apply auto launch setting via IPC', error)
-  }
-}
-
-/** What has to change in own-key mode: the model belongs to the provider, and OpenAI's newer models cannot translate. */
-export function ownKeyCorrections({ byokProvider, preferredWhisperModel, language }: FormValues): FormChanges {
-  const fits = TRANSCRIPTION_MODELS.some(
-    ({ id, provider }) => id === preferredWhisperModel && provider === byokProvider,
-  )
-  const standard = byokProvider === 'gemini' ? GEMINI_TRANSCRIPTION_MODELS.standard : settings.DEFAULT_WHISPER_MODEL
-  const model = fits ? preferredWhisperModel : standard
-  const canTranslate = byokProvider === 'gemini' || model === 'whisper-1'
-  return {
-    ...(!fits && { preferredWhisperModel: model }),
-    ...(!canTranslate && language !== 'auto' && { language: 'auto' }),
   }
 }

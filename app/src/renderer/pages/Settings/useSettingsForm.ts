@@ -1,11 +1,10 @@
 import { useState, useSyncExternalStore } from 'react'
-import { getProviderMode } from '../../../services/providers'
 import { useOnLeave } from '../../hooks/useOnLeave'
 import { useProviderMode } from '../../hooks/useProviderMode'
 import { useSetting } from '../../hooks/useSetting'
 import { useWindowEvent } from '../../hooks/useWindowEvent'
 import { createAutosave } from './autosave'
-import { type FormChanges, type FormValues, ownKeyCorrections, readFormValues, saveFormChanges } from './formValues'
+import { type FormChanges, type FormValues, readFormValues, saveFormChanges } from './formValues'
 import { saveOrReport } from './saveOrReport'
 import { useSettingsLoader } from './useSettingsLoader'
 
@@ -22,19 +21,11 @@ export function useSettingsForm() {
   useWindowEvent('storage-namespace-changed', autosave.discard)
   useOnLeave(autosave.flush)
 
-  function correctOwnKeyChoices(): void {
-    if (getProviderMode() !== 'bring-your-key') return
-    const corrections = ownKeyCorrections({ ...readFormValues(), ...autosave.getUnsaved() })
-    if (Object.keys(corrections).length) autosave.change(corrections)
-  }
-  useSettingsLoader(correctOwnKeyChoices)
+  useSettingsLoader()
 
   return {
     values,
     providerMode: useProviderMode(),
-    change(changes: FormChanges): void {
-      autosave.change(changes)
-      if (changes.byokProvider || changes.preferredWhisperModel) correctOwnKeyChoices()
-    },
+    change: (changes: FormChanges) => autosave.change(changes),
   }
 }

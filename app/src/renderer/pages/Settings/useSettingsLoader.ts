@@ -1,23 +1,16 @@
-import { useEffect, useEffectEvent } from 'react'
+import { useEffect } from 'react'
 import { restoreFromPersistentStorage } from '../../../services/localData/dataFile'
 import { getStorageNamespace, saveAutoLaunchEnabled } from '../../../services/settings'
 import { useSetting } from '../../hooks/useSetting'
 import { useWindowEvent } from '../../hooks/useWindowEvent'
 
-/** Brings the window's settings up to date when the page opens and after an account switch, import or wipe, then calls `onLoaded`. */
-export function useSettingsLoader(onLoaded: () => void): void {
+/** Brings the window's settings up to date when the page opens and after an account switch, import or wipe. */
+export function useSettingsLoader(): void {
   const namespace = useSetting(getStorageNamespace)
-  const reportLoaded = useEffectEvent(onLoaded)
   useEffect(() => {
-    let isCurrent = true
-    void restoreFromPersistentStorage()
-      .then(loadSettings)
-      .then(() => isCurrent && reportLoaded())
-    return () => {
-      isCurrent = false
-    }
+    void restoreFromPersistentStorage().then(loadSettings)
   }, [namespace])
-  useWindowEvent('local-data-replaced', () => void loadSettings().then(onLoaded))
+  useWindowEvent('local-data-replaced', () => void loadSettings())
 }
 
 async function loadSettings(): Promise<void> {

@@ -1,40 +1,25 @@
 import { useTranslation } from 'react-i18next'
-import { DEFAULT_GPT_MODEL, getEnableGpt } from '../../../../services/settings'
-import { TEXT_MODELS, type TextModel, TRANSCRIPTION_MODELS } from '../../../../shared/ownKeyModels'
+import { CLOUD_TRANSCRIPTION_MODES } from '../../../../services/settings'
+import { chooseOwnKeyModel, ownKeyModelsOf } from '../../../../shared/ownKeyModels'
 import { SettingsSection } from '../../../components/ui/SettingsSection'
-import { useSetting } from '../../../hooks/useSetting'
 import type { SettingsForm } from '../useSettingsForm'
 import { ModelSelect } from './ModelSelect'
-
-const TEXT_MODEL_NAMES: Record<TextModel, string> = {
-  'gpt-4o': 'GPT-4o',
-  'gpt-4o-mini': 'GPT-4o Mini',
-  'gpt-4.1': 'GPT-4.1',
-  'gpt-4.1-mini': 'GPT-4.1 Mini',
-  'gpt-4.1-nano': 'GPT-4.1 Nano',
-}
 
 /** The models of the user's own key. */
 export function ModelPreferences({ values, change, hasKey }: SettingsForm & { hasKey: boolean }) {
   const { t } = useTranslation('settings', { keyPrefix: 'advanced.models' })
-  const { t: modelText } = useTranslation('promptDropdown', { keyPrefix: 'modelSelection.transcriptionModels' })
-  const enableGpt = useSetting(getEnableGpt)
-  const isGemini = values.byokProvider === 'gemini'
-  const openAiHint = !hasKey ? 'noKey' : enableGpt ? 'promptsOn' : 'promptsOff'
+  const { byokProvider, preferredGptModel, preferredWhisperModel } = values
 
   return (
     <SettingsSection title={t('title')} className="gap-3">
       <div className="grid gap-4 sm:grid-cols-2">
-        {!isGemini && (
+        {byokProvider === 'openai' && (
           <ModelSelect
             id="gpt-model"
             label={t('promptModel')}
             disabled={!hasKey}
-            value={values.preferredGptModel}
-            options={TEXT_MODELS.map((id) => ({
-              id,
-              label: id === DEFAULT_GPT_MODEL ? t('default', { model: TEXT_MODEL_NAMES[id] }) : TEXT_MODEL_NAMES[id],
-            }))}
+            value={preferredGptModel}
+            options={ownKeyModelsOf('openai', 'write')}
             onChange={(preferredGptModel) => change({ preferredGptModel })}
           />
         )}
@@ -42,16 +27,13 @@ export function ModelPreferences({ values, change, hasKey }: SettingsForm & { ha
           id="whisper-model"
           label={t('transcriptionModel')}
           disabled={!hasKey}
-          value={values.preferredWhisperModel}
-          options={TRANSCRIPTION_MODELS.filter(({ provider }) => provider === values.byokProvider).map(({ id }) => ({
-            id,
-            label: modelText(`${id}.label`),
-            description: modelText(`${id}.description`),
-          }))}
+          // The provider may have changed a moment ago and not be stored yet.
+          value={chooseOwnKeyModel(byokProvider, 'transcribe', preferredWhisperModel)}
+          options={ownKeyModelsOf(byokProvider, 'transcribe')}
           onChange={(preferredWhisperModel) => change({ preferredWhisperModel })}
         />
       </div>
-      <p className="text-[0.8125rem] text-muted">{t(`hints.${isGemini ? 'gemini' : openAiHint}`)}</p>
+      <p className="text-[0.8125rem] text-muted">{t(hasKey ? `hints.${byokProvider}` : 'hints.noKey')}</p>
     </SettingsSection>
   )
 }
@@ -65,7 +47,7 @@ export function CloudTranscriptionMode({ values, change }: SettingsForm) {
           id="whisper-model"
           label={t('mode')}
           value={values.preferredWhisperModel}
-          options={TRANSCRIPTION_MODELS.filter((model) => model.isOfferedInCloud).map(({ id }) => ({
+          options={CLOUD_TRANSCRIPTION_MODES.map((id) => ({
             id,
             label: t(`cloudModes.${id}.label`),
             description: t(`cloudModes.${id}.description`),
