@@ -39,6 +39,9 @@ const hotkeys = process.platform === 'linux' ? readHotkeys(settings) : undefined
 const hotkeyLines = hotkeys
   ? `\n  To dictate, press ${hotkeys.dictate}.\n  To ask about selected text, press ${hotkeys.ask}.`
   : ''
+const signInLine = usesDeployment
+  ? 'Sign in with your own e-mail address: your backend sends the code there.'
+  : 'Sign in with any e-mail address: the code appears here.'
 const services = usesDeployment ? { NODE_ENV: 'development' } : environmentFor(servers)
 const application = startApplication({ ...services, ...(await startMissingKeyring(settings)) }, mainLog)
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, application.quit)
@@ -46,7 +49,7 @@ for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal
 console.log(`
   Vudedir is starting. Press Ctrl+C to stop it.
 
-  Sign in with any e-mail address: the code appears here.${hotkeyLines}
+  ${signInLine}${hotkeyLines}
   Its log: ${mainLog}
 `)
 const problem = await application.ended
