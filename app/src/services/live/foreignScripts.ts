@@ -12,14 +12,45 @@ const LATIN_CYRILLIC_LANGUAGES = [
 const FOREIGN_CHARACTERS =
   /[\u3000-\u9fff\uac00-\ud7af\uf900-\ufaff\u0600-\u06ff\u0590-\u05ff\u0900-\u097f\u10a0-\u10ff\u0530-\u058f]/g
 
-export const countForeignCharacters = (text: string) => text.match(FOREIGN_CHARACTERS)?.length ?? 0
+/** The languages that were spoken: the recogniser's verdict on the whole recording, and what the user expects to speak. */
+export interface SpokenLanguages {
+  languageCode?: string | null
+  expectedLanguages?: string[]
+}
 
-/** Always false if the language is unknown or not written in Latin or Cyrillic letters. */
-export const hasForeignScript = (text: string, language: string | null) =>
-  LATIN_CYRILLIC_LANGUAGES.includes(baseLanguage(language)) && countForeignCharacters(text) > 0
+/** Scripts that consist of others. */
+const COMPOSED_SCRIPTS = new Map([
+  ['Jpan', ['Han', 'Hira', 'Kana']],
+  ['Kore', ['Hang', 'Han']],
+  ['Hans', ['Han']],
+  ['Hant', ['Han']],
+])
+
+function scriptsOf(language: string): string[] {
+  try {
+    const { script } = new Intl.Locale(language).maximize()
+    return script ? (COMPOSED_SCRIPTS.get(script) ?? [script]) : []
+  } catch {
+    return []
+  }
+}
+
+function withoutExpectedScripts(text: string, languages: string[]): string {
+  const scripts = languages.flatMap(scriptsOf).map((script) => `\\p{scx=${script}}`)
+  return scripts.length ? text.replace(new RegExp(`[${scripts.join('')}]`, 'gu'), '') : text
+}
+
+/** Always 0 if the language is unknown or not written in Latin or Cyrillic letters. */
+export function countForeignCharacters(
+  text: string,
+  { languageCode, expectedLanguages = [] }: SpokenLanguages,
+): number {
+  if (!LATIN_CYRILLIC_LANGUAGES.includes(baseLanguage(languageCode)) || !text.match(FOREIGN_CHARACTERS)) return 0
+  return withoutExpectedScripts(text, expectedLanguages).match(FOREIGN_CHARACTERS)?.length ?? 0
+}
 
 /** Detects, for example, a lone "Merci" in a Russian dictation. */
-export const isLatinInCyrillicDictation = (text: string, language: string | null) =>
-  CYRILLIC_LANGUAGES.includes(baseLanguage(language)) &&
-  /[a-z\u00c0-\u024f]/i.test(text) &&
-  !/[\u0400-\u04ff]/.test(text)
+export const isLatinInCyrillicDictation = (text: string, { languageCode, expectedLanguages = [] }: SpokenLanguages) =>
+  CYRILLIC_LANGUAGES.includes(baseLanguage(languageCode)) &&
+  !/[\u0400-\u04ff]/.test(text) &&
+  /[a-z\u00c0-\u024f]/i.test(withoutExpectedScripts(text, expectedLanguages))

@@ -103,6 +103,16 @@ describe('a transcript', () => {
   })
 
   it.each([
+    [JAPANESE, 'en', ['en-US', 'ja'], JAPANESE],
+    ['내일 회의는 Zoom', 'en', ['ko'], '내일 회의는 Zoom'],
+    ['Merci', 'ru', ['ru', 'fr'], 'Merci'],
+    [`${JAPANESE}\nאני צריך את הקובץ`, 'en', ['ja'], JAPANESE],
+    [JAPANESE, 'en', ['en', 'he', 'auto'], ''],
+  ])('keeps %j, tagged %s, where %j are expected', (text, languageCode, expectedLanguages, expected) => {
+    expect(sanitizeFullLiveTranscript(text, { languageCode, expectedLanguages }).text).toBe(expected)
+  })
+
+  it.each([
     ['The quick brown fox  jumps over the .NET framework .', 'The quick brown fox jumps over the .NET framework.'],
     ['Obrigado pela ajuda tchau'],
     ['Can you add thank you at the end of the email?'],

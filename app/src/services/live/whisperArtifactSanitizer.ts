@@ -3,7 +3,7 @@
  */
 import { normalizeText } from '../../shared/text/phrases'
 import { escapePattern } from '../../utils/escapePattern'
-import { countForeignCharacters, hasForeignScript, isLatinInCyrillicDictation } from './foreignScripts'
+import { countForeignCharacters, isLatinInCyrillicDictation, type SpokenLanguages } from './foreignScripts'
 import { hasRepeatedRun } from './repeatedWords'
 import { HARD_ARTIFACT_PHRASES, SOFT_ARTIFACT_PHRASES } from './whisperHallucinationPhrases'
 
@@ -25,14 +25,11 @@ export interface ArtifactClassification {
   category: ArtifactCategory | null
 }
 
-interface ClassifierOptions {
+interface ClassifierOptions extends SpokenLanguages {
   /** The text is a whole turn or line, not part of one. */
   isStandaloneTurn?: boolean
   /** The number of identical turns in a row, including this one. */
   repeatedCount?: number
-  /** The text's script does not match the dictation's language. */
-  languageMismatch?: boolean
-  contextLanguageCode?: string | null
 }
 
 export interface ArtifactSanitizerResult {
@@ -69,16 +66,17 @@ export function isLikelyWhisperArtifactText(text: string, options: ClassifierOpt
 
 function categoryOf(
   text: string,
-  { isStandaloneTurn, repeatedCount = 1, languageMismatch, contextLanguageCode = null }: ClassifierOptions,
+  { isStandaloneTurn, repeatedCount = 1, ...languages }: ClassifierOptions,
 ): ArtifactCategory | null {
   const phrase = normalizeForMatch(text)
   if (HARD_ARTIFACT_PHRASES.has(phrase)) return 'hard'
-  if (SOFT_ARTIFACT_PHRASES.has(phrase) && isStandaloneTurn)
-    return repeatedCount >= 2 || languageMismatch ? 'soft' : 'soft_ambiguous'
+  const foreign = countForeignCharacters(text, languages)
+  if (SOFT_ARTIFACT_PHRASES.has(phrase) && isStandaloneTurn) {
+    const isCertain = repeatedCount >= 2 || foreign > 0 || isLatinInCyrillicDictation(text, languages)
+    return isCertain ? 'soft' : 'soft_ambiguous'
+  }
   if (hasInternalRepetition(text)) return 'repetition'
-
-  const foreign = countForeignCharacters(text)
-  if (!foreign || !(languageMismatch || hasForeignScript(text, contextLanguageCode))) return null
+  if (!foreign) return null
   return foreign / text.replace(/\s/g, '').length > 0.5 ? 'script_mismatch' : 'script_mismatch_partial'
 }
 
@@ -86,9 +84,6 @@ function hasInternalRepetition(text: string): boolean {
   const words = normalizeText(text).toLowerCase().split(' ')
   return [1, 2].some((length) => hasRepeatedRun(words, { length, times: 3 }))
 }
-
-const isMismatched = (text: string, language: string | null) =>
-  hasForeignScript(text, language) || isLatinInCyrillicDictation(text, language)
 
 /** Keeps or drops one recogniser turn as a whole. `previousText` is the transcript so far. */
 export function sanitizeLiveTurn(
@@ -101,8 +96,7 @@ export function sanitizeLiveTurn(
   const { isArtifact, confidence, category } = isLikelyWhisperArtifactText(text, {
     isStandaloneTurn: true,
     repeatedCount: lines.length - lines.findLastIndex((line) => line !== phrase),
-    languageMismatch: isMismatched(text, latestLanguageCode),
-    contextLanguageCode: latestLanguageCode,
+    languageCode: latestLanguageCode,
   })
   return {
     text: isArtifact ? '' : text,
@@ -115,10 +109,7 @@ export function sanitizeLiveTurn(
 }
 
 /** Removes artifacts from the full transcript of a recording. */
-export function sanitizeFullLiveTranscript(
-  text: string,
-  { languageCode = null }: { languageCode?: string | null } = {},
-): ArtifactSanitizerResult {
+export function sanitizeFullLiveTranscript(text: string, languages: SpokenLanguages = {}): ArtifactSanitizerResult {
   if (!text.trim()) return EMPTY
   const removedArtifacts: string[] = []
   const findings: [reason: ArtifactSanitizerResult['reasons'][number], confidence: number][] = []
@@ -131,8 +122,7 @@ export function sanitizeFullLiveTranscript(
     if (!line.trim()) return true
     const { isArtifact, confidence, category } = isLikelyWhisperArtifactText(line, {
       isStandaloneTurn: true,
-      languageMismatch: isMismatched(line, languageCode),
-      contextLanguageCode: languageCode,
+      ...languages,
     })
     if (category) findings.push([category, confidence])
     if (isArtifact) removedArtifacts.push(line.trim())

@@ -22,6 +22,7 @@ describe('removeFillerUm', () => {
     ['de', 'Um, um drei.', 'Um, um drei.'],
     ['pt_BR', 'Um, um dia.', 'Um, um dia.'],
     ['is', 'Við tölum um veðrið.', 'Við tölum um veðrið.'],
+    ['en', 'See you, um, there. Wir treffen uns um drei.', 'See you, there. Wir treffen uns um drei.'],
   ])('with %s: %j', (language, text, expected) => {
     expect(removeFillerUm(text, language)).toBe(expected)
   })
@@ -35,6 +36,8 @@ describe('removeFillerUm', () => {
     ['Um, um then', 'Um then'],
     ['Um, das ist gut', 'Um, das ist gut'],
     ['Um, ça marche', 'Um, ça marche'],
+    ['Quero um, por favor.', 'Quero um, por favor.'],
+    ['Preciso de um, talvez dois.', 'Preciso de um, talvez dois.'],
   ])('removes "um" only before a pause when the language is unknown: %j', (text, expected) => {
     expect(removeFillerUm(text, 'auto')).toBe(expected)
     expect(removeFillerUm(text)).toBe(expected)

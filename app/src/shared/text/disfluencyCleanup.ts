@@ -1,15 +1,17 @@
 import { baseLanguage } from './baseLanguage'
 import { collapseRepeatedPhrasesInLine } from './repeatedPhrases'
 import { DOT_OF_WORD } from './sentenceEnds'
+import { guessTextLanguage } from './textLanguageGuess'
 
 export { collapseRepeatedPhrasesInLine }
 
 /** Languages in which "um" is a word: a preposition in the first three, "one" in Portuguese, "mind" in the rest. */
 const UM_LEXICAL_LANGUAGES = ['de', 'lb', 'is', 'pt', 'cs', 'sk', 'sl', 'hr', 'bs', 'sr']
 
-/** Signs that a text of unknown language is German or Portuguese. */
-const UM_LEXICAL_TEXT =
-  /[äöüßãõç]|(?<!\p{L})(?:ist|und|ich|nicht|der|die|das|wir|sie|zu|mit|auf|für|não|uma|você|está|eu|isso)(?!\p{L})/iu
+/** Signs of German and Portuguese. The letters and "de" also occur in other languages. */
+const UM_LEXICAL_WORDS = 'ist|und|ich|nicht|der|die|das|wir|sie|zu|mit|auf|für|não|uma|você|está|eu|isso'
+const UM_LEXICAL_TEXT = new RegExp(String.raw`[äöüßãõç]|(?<!\p{L})(?:${UM_LEXICAL_WORDS}|de)(?!\p{L})`, 'iu')
+const UM_LEXICAL_CLAUSE = new RegExp(String.raw`(?<!\p{L})(?:${UM_LEXICAL_WORDS}|uns)(?!\p{L})`, 'iu')
 
 /** A sound attached to other text is not a filler: "uh-huh", "mm-hmm", "anna@uh.edu", "hh:mm". */
 const NOT_TIED_BEFORE = String.raw`(?<![\p{L}\p{N}]|[\p{L}\p{N}][-.:@/])`
@@ -82,20 +84,36 @@ function umIsWord(text: string, language: string | null | undefined): boolean {
   return isRecognised(language) ? UM_LEXICAL_LANGUAGES.includes(baseLanguage(language)) : UM_LEXICAL_TEXT.test(text)
 }
 
+/** Whether the sentence around the "um" is German or Portuguese, as speakers of two languages mix them. */
+function isLexicalClause(text: string, index: number): boolean {
+  const before = text.slice(Math.max(0, index - 40), index).split(/[.!?…\n]/)
+  const after = text.slice(index, index + 40).split(/[.!?…\n]/)
+  return UM_LEXICAL_CLAUSE.test(`${before.at(-1)}${after[0]}`)
+}
+
+/** Whether a text without a known language seems to be in another one than English. "Um" itself looks Portuguese. */
+function seemsForeign(text: string): boolean {
+  const guess = guessTextLanguage(text.replace(/(?<!\p{L})um(?!\p{L})/giu, ''))
+  return guess !== null && guess !== 'en'
+}
+
 /**
  * Removes the filler "um" unless it is a word in the language. If the language is unknown, only an "um" followed by a
- * pause is removed.
+ * pause is removed, and in a text that is not English only at the start of a sentence.
  */
 export function removeFillerUm(text: string, language?: string | null): string {
   if (!text || umIsWord(text, language)) return text
   const recognised = isRecognised(language)
+
+  const isForeign = !recognised && /um/i.test(text) && seemsForeign(text)
 
   let result = ''
   let position = 0
   let capitalDue = false
   for (const { 0: found, index, groups = {} } of text.matchAll(UM_CANDIDATE)) {
     const { start, mark, quote, pause, end } = groups
-    if (found.startsWith('UM') || (!pause && !recognised)) continue
+    if (found.startsWith('UM')) continue
+    if (recognised ? isLexicalClause(text, index) : !pause || (isForeign && start === undefined)) continue
     const between = text.slice(position, index)
     result += capitalDue ? capitalise(between) : between
     capitalDue = start !== undefined || (quote !== undefined && found.startsWith('U')) || (capitalDue && between === '')

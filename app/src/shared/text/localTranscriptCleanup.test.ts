@@ -12,6 +12,7 @@ it.each<[string | undefined, string | undefined, string]>([
   [undefined, 'also gut, wir machen das!', 'Also gut, wir machen das!'],
   ['en', 'is it ready?  we wait\u00a0 here', 'Is it ready? we wait here.'],
   ['auto', 'Um can you tell me that again', 'Can you tell me that again?'],
+  ['auto', 'Quero um, por favor.', 'Quero um, por favor.'],
   [undefined, 'Um this is the first version', 'This is the first version.'],
   ['en', 'We are done. \n\n uh the next thing is lunch', 'We are done.\n\nThe next thing is lunch.'],
   ['en', 'write to\n\nanna@example.org today', 'Write to\n\nanna@example.org today.'],

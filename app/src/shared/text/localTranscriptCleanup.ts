@@ -9,14 +9,14 @@ export function cleanupLocalTranscript(
 ): string {
   const given = text ?? ''
   const chosen = options.language === 'auto' ? null : options.language
-  const language = chosen || guessTextLanguage(given)
+  const guess = chosen ? null : guessTextLanguage(given)
   // Short Portuguese text is easily mistaken for Spanish or Hungarian, which would remove its "um" as a filler.
-  const fillerLanguage = chosen || (language && ['en', 'de', 'pt'].includes(language) ? language : null)
+  const fillerLanguage = chosen || (guess && ['en', 'de', 'pt'].includes(guess) ? guess : null)
 
   const spaced = given.replaceAll('\u00a0', ' ').replace(/[ \t]{2,}/g, ' ')
   const cleaned = cleanupDisfluencies(spaced.trim(), { language: fillerLanguage })
   return (
-    punctuateQuestions(cleaned, language)
+    punctuateQuestions(cleaned, chosen)
       .replace(/(?<=[\p{L}\p{N}])$/u, '.')
       // An e-mail address that opens a paragraph keeps its case.
       .replace(/(?<=^|\n\n)\p{Ll}(?!\S*@)/gu, (letter) => letter.toUpperCase())

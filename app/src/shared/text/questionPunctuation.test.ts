@@ -50,6 +50,8 @@ it.each<[string, string, string]>([
   ['auto', 'Kannst du mir das bitte erklären', 'Kannst du mir das bitte erklären?'],
   ['', 'Тому что мне сейчас объяснить человеческие или нет', 'Тому что мне сейчас объяснить человеческие или нет?'],
   ['auto', 'Xyz qwrt', 'Xyz qwrt'],
+  ['auto', 'Jetzt geht es los, okay.', 'Jetzt geht es los, okay.'],
+  ['auto', 'Vienes con nosotros, no', '¿Vienes con nosotros, no?'],
   ['constructor', 'Can you come', 'Can you come?'],
   ['en', '', ''],
   ['en', ' \n ', ' \n '],

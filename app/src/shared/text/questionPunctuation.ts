@@ -29,11 +29,22 @@ const TRAILING_MARKS = /(?<![\s,;:—–-])[\s,;:—–-]+$/u
 /** Adds the question marks that the on-device recogniser omits, based only on the words of each sentence. */
 export function punctuateQuestions(text: string, language?: string | null): string {
   if (!text) return text
-  const rules = RULES.get(baseLanguage(language)) ?? RULES.get(guessTextLanguage(text) ?? '')
+  const rules = RULES.get(baseLanguage(language)) ?? guessRules(text)
   if (!rules) return text
   return splitSentences(text)
     .map((part) => punctuate(part, rules))
     .join('')
+}
+
+/**
+ * "Es", "los" and "al" are also words or names elsewhere ("Jetzt geht es los"), so a guess needs one of these signs
+ * before it puts "¿" into a text.
+ */
+const CLEARLY_SPANISH = /[áéíóúñ¿¡]|(?<!\p{L})(?:el|que|una|por|para|con|del|muy|pero|tengo|puedes)(?!\p{L})/iu
+
+function guessRules(text: string): QuestionRules | undefined {
+  const rules = RULES.get(guessTextLanguage(text) ?? '')
+  return rules?.opening && !CLEARLY_SPANISH.test(text) ? undefined : rules
 }
 
 function punctuate({ body, marks, gap }: SentencePart, rules: QuestionRules): string {

@@ -8,6 +8,7 @@ import { cleanupTranscriptWithSupabase } from '../../../services/cloud/supabaseC
 import { saveCustomCommands } from '../../../services/settings/commandsSettings'
 import { saveDictationStyleMode } from '../../../services/settings/formattingSettings'
 import { saveCustomGlossary, saveSmartGlossary } from '../../../services/settings/glossarySettings'
+import { saveLanguageHints } from '../../../services/settings/languageSettings'
 import type { LiveResult } from '../../../shared/liveTranscription'
 import { managedCloudAddresses } from '../../../shared/serviceAddresses'
 import type { TranscriptionServices } from './dictationRun'
@@ -106,6 +107,12 @@ it.each([
   await dictate(heard, language)
   expect(pasted).toEqual([`${expected} `])
   expect(requests).toEqual([])
+})
+
+it('keeps text in the script of an expected language, although the recording counts as English', async () => {
+  saveLanguageHints(['en', 'ja'])
+  await dictate('明日の会議は三時からZoom。', 'en')
+  expect(pasted).toEqual(['明日の会議は三時からZoom。 '])
 })
 
 it('pastes nothing and calls no model when the transcript is only a filler word', async () => {

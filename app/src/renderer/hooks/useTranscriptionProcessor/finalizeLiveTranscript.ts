@@ -1,6 +1,7 @@
 import { readLocalSpeechLanguage } from '../../../local/localLanguage'
 import { stitchLiveTranscriptFragments } from '../../../services/live/liveTranscriptStitcher'
 import { sanitizeFullLiveTranscript } from '../../../services/live/whisperArtifactSanitizer'
+import { getLanguageHints } from '../../../services/settings/languageSettings'
 import type { LiveProviderId } from '../../../shared/liveTranscription'
 import { removeFillerUm } from '../../../shared/text/disfluencyCleanup'
 import { cleanupLocalTranscript } from '../../../shared/text/localTranscriptCleanup'
@@ -26,7 +27,7 @@ export async function finalizeLiveTranscript(
   const { languageCode } = result
   const stitched = stitchLiveTranscriptFragments(result.text)
   const joined = stitched.changed ? stitched.text : result.text
-  const artifacts = sanitizeFullLiveTranscript(joined, { languageCode })
+  const artifacts = sanitizeFullLiveTranscript(joined, { languageCode, expectedLanguages: getLanguageHints() })
   logTranscript(transcript, artifacts.text, [...stitched.reasons, ...artifacts.reasons])
 
   const recheckedText =

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { buildSonioxLiveMetadata, parseSonioxResponse } from './sonioxResponses'
+import { buildSonioxLiveMetadata, createSonioxTranscript, parseSonioxResponse } from './sonioxResponses'
 
 it('distinguishes final words, provisional words and the end of an utterance', () => {
   const tokens = [
@@ -12,11 +12,21 @@ it('distinguishes final words, provisional words and the end of an utterance', (
     finalText: 'How ',
     nonFinalText: 'are',
     endpointCount: 1,
-    languageCode: 'en',
     finalAudioProcMs: 800,
     finished: false,
     errorType: null,
   })
+})
+
+it('takes the language of most words for that of the recording', () => {
+  const transcript = createSonioxTranscript()
+  expect(transcript.languageCode()).toBeNull()
+  const say = (text: string, language: string) =>
+    transcript.add(parseSonioxResponse({ tokens: [{ text, language, is_final: true }] }))
+  for (const text of ['明日', 'の', '会議', 'は']) say(text, 'ja')
+  say('Zoom', 'en')
+  for (let mark = 0; mark < 5; mark++) say('!', 'en')
+  expect(transcript.languageCode()).toBe('ja')
 })
 
 it('finds utterances, their times and uncertain words', () => {

@@ -33,6 +33,8 @@ const isEndpoint = (token: SonioxToken) => token.text === ENDPOINT_TOKEN
 const visibleTokenText = (token: SonioxToken) =>
   typeof token.text === 'string' && !isEndpoint(token) ? token.text : ''
 
+const isSpoken = (token: SonioxToken) => /[\p{L}\p{N}]/u.test(visibleTokenText(token))
+
 const visibleText = (tokens: SonioxToken[]) => tokens.map(visibleTokenText).join('')
 
 export function parseSonioxResponse(message: SonioxMessage = {}) {
@@ -45,9 +47,6 @@ export function parseSonioxResponse(message: SonioxMessage = {}) {
     /** Provisional text, which each message replaces in full. */
     nonFinalText: visibleText(tokens.filter((token) => token.is_final !== true)),
     endpointCount: tokens.filter(isEndpoint).length,
-    languageCode:
-      tokens.findLast((token) => visibleTokenText(token).trim() && typeof token.language === 'string')?.language ||
-      null,
     finalAudioProcMs: numberOrNull(message.final_audio_proc_ms),
     totalAudioProcMs: numberOrNull(message.total_audio_proc_ms),
     finished: message.finished === true,
@@ -63,23 +62,32 @@ export type SonioxResponse = ReturnType<typeof parseSonioxResponse>
 export function createSonioxTranscript() {
   const finalTokens: SonioxToken[] = []
   let nonFinalText = ''
-  let languageCode: string | null = null
   return {
     add(response: SonioxResponse) {
       finalTokens.push(...response.finalTokens)
       nonFinalText = response.nonFinalText
-      languageCode = response.languageCode ?? languageCode
     },
     text: () => (visibleText(finalTokens) + nonFinalText).trim(),
-    languageCode: () => languageCode,
+    languageCode: () => mainLanguage(finalTokens),
     finalTokens: () => finalTokens,
   }
+}
+
+/** The language that most of the tokens are tagged with. */
+function mainLanguage(tokens: SonioxToken[]): string | null {
+  const counts = new Map<string, number>()
+  for (const token of tokens) {
+    const { language } = token
+    if (language && isSpoken(token)) counts.set(language, (counts.get(language) ?? 0) + 1)
+  }
+  const [main] = [...counts].sort(([, one], [, other]) => other - one)
+  return main?.[0] ?? null
 }
 
 /** Segment and confidence statistics, for the decision about cleanup. */
 export function buildSonioxLiveMetadata(tokens: SonioxToken[] = []) {
   const { segments, segmentBoundaries } = locateSegments(utterancesOf(tokens))
-  const words = tokens.filter((token) => /[\p{L}\p{N}]/u.test(visibleTokenText(token)))
+  const words = tokens.filter(isSpoken)
   return {
     provider: 'soniox',
     turnCount: segments.length,
