@@ -1,7 +1,7 @@
 // npm run bench [NAME …]: runs all benchmarks, or the named ones.
 import { prepareBuild } from '../journeys/setup'
 import { installSpeechModel } from '../servers/recogniser/speechModel'
-import { measureDictation } from './bench/dictation'
+import { measureDictation, measureDictationBesideFile } from './bench/dictation'
 import { measureFinalTextSteps } from './bench/finalTextSteps'
 import { measureFirstSync } from './bench/firstSync'
 import { measureFirstWindow } from './bench/firstWindow'
@@ -31,6 +31,7 @@ const benches: Record<string, () => string | Promise<string>> = {
   dictation: withApplication((built) => measureDictation(built, 'cloud')),
   everythingOn: withApplication((built) => measureDictation(built, 'everythingOn')),
   localDictation: withApplication((built) => measureDictation(built, 'local')),
+  localBesideFile: withApplication(measureDictationBesideFile),
   longDictation: withApplication(measureLongDictation),
   historyPage: withApplication(measureHistoryPage),
   idle: withApplication(measureIdle),

@@ -5,6 +5,8 @@ import type { Page } from 'playwright-core'
 import { DEFAULT_LOCAL_MODEL_ID } from '../../app/src/main/localAsr/localModelCatalog'
 import { DEFAULT_LOCAL_LLM_ID } from '../../app/src/main/localLlm/localLlmCatalog'
 import { MODEL_CATALOG_ARGUMENT } from '../../app/src/main/modelDownload/catalogOverride'
+import { dropFiles, makeMedia } from '../../app/testing/mediaFiles'
+import { goTo } from '../../app/testing/syncSection'
 import { environmentFor } from '../../scripts/localServices'
 import { publishTinyModels, type TinyModelOptions } from '../../servers/models/mirror'
 import { playAsWav } from '../../servers/models/tones'
@@ -61,6 +63,26 @@ export function writeTones(desk: Desk, text: string, name = 'tones.wav') {
   const file = join(desk.home, name)
   writeFileSync(file, playAsWav(text))
   return file
+}
+
+/** Starts transcribing a recording of this length on its page, in several parts, and waits for the first one. */
+export async function transcribeLecture(desk: Desk, page: Page, seconds: number) {
+  const tones = writeTones(desk, 'Hello world, we meet today.', 'sentence.wav')
+  const lecture = makeMedia(
+    join(desk.home, `lecture${seconds}.wav`),
+    '-stream_loop',
+    '-1',
+    '-i',
+    tones,
+    '-t',
+    `${seconds}`,
+  )
+  await goTo(page, '/file-transcription')
+  await dropFiles(page.getByRole('button', { name: /Drop audio|Add more files/ }), [lecture])
+  await page.getByRole('button', { name: 'Transcribe 1 file' }).click()
+  const part = page.getByText(/Part \d+ of \d+/)
+  await part.waitFor({ timeout: 120_000 })
+  return { isRunning: () => part.isVisible() }
 }
 
 /** The process id of the speech or the text worker, while it runs. */

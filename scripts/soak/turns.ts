@@ -1,8 +1,9 @@
 /** The things that happen in a long day. Each turn makes one dictation, or two, and says what must have become of them. */
 import { setTimeout as wait } from 'node:timers/promises'
+import { goTo } from '../../app/testing/syncSection'
 import type { Desk } from '../../journeys/desk'
 import { findAskWindow } from '../../journeys/desk/askWindow'
-import { findWorker, switchMode, turnOnRewriting, writeTones } from '../../journeys/desk/localMode'
+import { findWorker, switchMode, transcribeLecture, turnOnRewriting, writeTones } from '../../journeys/desk/localMode'
 import { SPEECH } from '../../journeys/desk/speech'
 import { until } from '../../journeys/desk/until'
 import type { Writer } from '../../journeys/desk/writer'
@@ -27,6 +28,7 @@ export function createRound({ desk, servers, writer, refusePaste }: Setting): Tu
   const tones = writeTones(desk, 'First report.')
   let speech = SPEECH.clubs.file
   let questionCount = 0
+  let fileCount = 0
 
   async function speakAndStop() {
     await desk.microphone.hear(speech)
@@ -94,6 +96,17 @@ export function createRound({ desk, servers, writer, refusePaste }: Setting): Tu
       return plain()
     }
 
+  /** The file rests during the dictation, and is then finished. */
+  const besideFile: Turn = async () => {
+    // Each is longer than the one before, because a file that is already in the history is not transcribed again.
+    await transcribeLecture(desk, page, 600 + ++fileCount)
+    const outcomes = await plain()
+    await page.getByText('Saved to History').waitFor({ timeout: 120_000 })
+    await page.getByRole('button', { name: 'Clear finished' }).click()
+    await goTo(page, '/')
+    return outcomes
+  }
+
   const killedSpeechWorker: Turn = async () => {
     const session = watchLog('native stream ready')
     await writer.startDictation()
@@ -128,7 +141,7 @@ export function createRound({ desk, servers, writer, refusePaste }: Setting): Tu
 
   return [
     ...[plain, slowService, afterQuestion, lostConnection, overlapping, refusedPaste, plain],
-    ...[afterSwitchTo('local'), killedSpeechWorker, plain, overlapping, refusedPaste],
+    ...[afterSwitchTo('local'), killedSpeechWorker, besideFile, overlapping, refusedPaste],
     ...[rewritten, killedTextWorker, plain, notRewritten],
     ...[afterSwitchTo('cloud'), plain],
   ]

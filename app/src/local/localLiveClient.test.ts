@@ -110,38 +110,20 @@ describe('two recordings in a row', () => {
     expect(models.sent).toEqual(['start a', 'cancel a', 'start b'])
   })
 
-  test('after a change of the glossary, the next one waits for the stopped one and loses no audio', async () => {
+  test('after a change of the glossary, each one keeps the terms of its start', async () => {
     saveSmartGlossary(['Vudedir'])
     const a = record('a')
     await models.answer('start a')
     saveSmartGlossary(['Vudedir', 'Anna'])
     a.end()
     a.stop()
-    const b = record('b')
-    b.push(4)
-    b.end()
-    expect(models.sent).not.toContain('start b')
-
-    await models.hear('end a', 'First.')
-    await models.answer('start b')
-    expect(models.sent).toEqual(['start a', 'end a', 'start b', 'audio b 4', 'end b'])
+    record('b')
     expect(models.localAsr.startSession.mock.calls.flat()).toEqual([
       { sessionId: 'a', language: 'en', glossaryTerms: ['Vudedir'] },
       { sessionId: 'b', language: 'en', glossaryTerms: ['Anna', 'Vudedir'] },
     ])
-    expect((await a.result()).smartGlossary).toEqual(['Vudedir'])
-  })
-
-  test('cancelling the waiting one leaves the stopped one alone and starts nothing', async () => {
-    const a = record('a')
-    a.stop()
-    a.end()
-    saveSmartGlossary(['Anna'])
-    record('b').cancel()
-    await models.answer('start a')
     await models.hear('end a', 'First.')
-    expect((await a.result()).text).toBe('First.')
-    expect(models.sent).not.toContain('start b')
+    expect((await a.result()).smartGlossary).toEqual(['Vudedir'])
   })
 })
 

@@ -3,12 +3,7 @@ import type { LiveProviderClient } from '../shared/liveTranscription'
 import { preloadLocalPrompt } from './localPromptPipeline'
 import { LocalRun } from './localRun'
 
-let recentRuns: LocalRun[] = []
-
 export const localLiveClient: LiveProviderClient = (options) => {
   if (options.recordingMode !== 'prompt') void preloadLocalPrompt()
-  const finishingRuns = recentRuns.filter(({ isSettled }) => !isSettled)
-  const run = new LocalRun(options, finishingRuns)
-  recentRuns = [...finishingRuns, run]
-  return run
+  return new LocalRun(options)
 }

@@ -29,9 +29,8 @@ export class LocalRun implements LiveRun {
 
   private readonly recogniser = window.desktopAPI.localAsr
   private readonly language = readLocalSpeechLanguage()
-  /** Read once, so that the recogniser and the later text steps use the same terms. */
+  /** Read once: a change during the recording counts from the next one on. */
   private readonly smartGlossary = getSmartGlossary()
-  private readonly glossaryTerms = getLocalAsrGlossaryTerms(this.smartGlossary)
   private readonly metrics: LocalRunMetrics
   private readonly subscriptions: (() => void)[]
   private readonly started: Promise<void>
@@ -43,11 +42,7 @@ export class LocalRun implements LiveRun {
   private held: { chunks: LivePcmChunk[]; samples: number } | undefined = { chunks: [], samples: 0 }
   private partialLength = 0
 
-  /** @param earlierRuns the stopped runs that are still finishing */
-  constructor(
-    private readonly options: LiveSessionOptions,
-    earlierRuns: LocalRun[],
-  ) {
+  constructor(private readonly options: LiveSessionOptions) {
     this.runId = options.runId || crypto.randomUUID()
     this.metrics = createLocalRunMetrics(this.runId, options.startTapAt)
     this.result = new Promise((resolve, reject) => {
@@ -61,9 +56,7 @@ export class LocalRun implements LiveRun {
         this.fail(createError('local-asr-session-error', message || 'Local transcription failed.'))
       }),
     ]
-    this.started = this.start(earlierRuns).catch((error) =>
-      this.fail(toRecogniserError(error, 'local-asr-start-failed')),
-    )
+    this.started = this.start().catch((error) => this.fail(toRecogniserError(error, 'local-asr-start-failed')))
   }
 
   pushChunk(chunk: LivePcmChunk): void {
@@ -97,13 +90,9 @@ export class LocalRun implements LiveRun {
     this.fail(cancelled())
   }
 
-  private async start(earlierRuns: LocalRun[]): Promise<void> {
-    const { runId: sessionId, language, glossaryTerms, metrics } = this
-    // The recogniser is loaded with one glossary, and refuses another while a session uses it.
-    const blocking = earlierRuns.filter((run) => run.glossaryTerms.join('\n') !== glossaryTerms.join('\n'))
-    if (blocking.length > 0) await Promise.allSettled(blocking.map((run) => run.result))
-    if (this.isSettled) return
-
+  private async start(): Promise<void> {
+    const { runId: sessionId, language, metrics } = this
+    const glossaryTerms = getLocalAsrGlossaryTerms(this.smartGlossary)
     const answer = await this.recogniser.startSession({ sessionId, language, glossaryTerms })
     if (answer.cancelled) this.fail(cancelled())
     if (answer.cancelled || !this.held) return

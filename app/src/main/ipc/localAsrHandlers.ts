@@ -68,7 +68,7 @@ async function download(model: LocalModel, page: WebContents): Promise<LocalMode
 }
 
 function setupRecognitionChannels(): void {
-  // A session that nobody ends would keep the model in memory and refuse every other glossary.
+  // A session that nobody ends would keep the model in memory, and recordings and a changed glossary waiting.
   const sessions = createPageJobs(cancelLocalAsrSession)
   setLocalAsrListeners({
     partial: (partial) => sendToPage(sessions.ownerOf(partial.sessionId), 'local-asr:partial', partial),
@@ -76,7 +76,7 @@ function setupRecognitionChannels(): void {
   })
 
   answer('local-asr:preload', (_event, modelId, glossaryTerms) =>
-    ensureLocalModelLoaded(resolveDictationModelId(modelId), glossaryTerms, { deferIfBusy: true }),
+    ensureLocalModelLoaded(resolveDictationModelId(modelId), glossaryTerms),
   )
   answer('local-asr:unload', () => void unloadLocalAsr())
 

@@ -1,7 +1,8 @@
 /**
  * Owns the speech worker. A worker holds one configuration, a model with a glossary, for its whole life. Another
  * configuration needs a new worker, which starts only after the old one has exited, so that two sets of weights never exist
- * at once. Running operations reserve their configuration and keep others out.
+ * at once. So whatever begins while something else runs gets that one's configuration, and a changed glossary is loaded once
+ * nothing runs.
  */
 import { createError, errorMessage } from '../../shared/errors'
 import type { LocalAsrLoad } from '../../shared/localAsr'
@@ -28,7 +29,7 @@ interface Load {
 }
 
 const STOPPED = 'Local ASR worker stopped.'
-export const BUSY = 'Finish the current local transcription before using a different glossary.'
+export const IN_USE = 'Another glossary is in use.'
 const EXIT_WAIT_MS = 5000
 
 export function configurationFor(modelId: string | undefined, glossaryTerms: unknown): Configuration {
@@ -52,7 +53,8 @@ export function createLoadedRecognizer(listeners: {
   let retirement: Promise<unknown> = Promise.resolve()
   /** Incremented by every unload, so that a load which began before it does not start a new worker. */
   let generation = 0
-  const reservations = new Set<{ key: string }>()
+  /** One for each running operation. All have the same configuration. */
+  const reservations = new Set<{ configuration: Configuration }>()
 
   const idleTimer = createIdleTimer(() => {
     if (reservations.size) return idleTimer.restart()
@@ -60,27 +62,27 @@ export function createLoadedRecognizer(listeners: {
     void unload()
   })
 
-  const isBusyWithOther = ({ key }: Configuration) => [...reservations].some((other) => other.key !== key)
+  const isOtherInUse = ({ key }: Configuration) => [...reservations].some((other) => other.configuration.key !== key)
 
-  /** Returns the function that releases the reservation. */
-  function reserve(configuration: Configuration): () => void {
-    if (isBusyWithOther(configuration)) throw new Error(BUSY)
-    const reservation = { key: configuration.key }
+  /** Returns the configuration to load, which is another one than wanted while that is in use. */
+  function reserve(wanted: Configuration): { configuration: Configuration; release: () => void } {
+    const [running] = reservations
+    const reservation = { configuration: running?.configuration ?? wanted }
     reservations.add(reservation)
-    return () => void reservations.delete(reservation)
+    return { ...reservation, release: () => void reservations.delete(reservation) }
   }
 
-  /** Callers with the same configuration share one load. Fails with `BUSY` while another one is reserved. */
+  /** Callers with the same configuration share one load. Fails with `IN_USE` while another one is reserved. */
   async function load(configuration: Configuration): Load['done'] {
     const startedIn = generation
-    if (isBusyWithOther(configuration)) throw new Error(BUSY)
+    if (isOtherInUse(configuration)) throw new Error(IN_USE)
     idleTimer.restart()
     while (current && current.key !== configuration.key) {
       const other = current
       await other.done.catch(() => {})
       if (startedIn !== generation) throw new Error(STOPPED)
       // Check again before dropping the other load: an operation may have reserved it during the wait.
-      if (isBusyWithOther(configuration)) throw new Error(BUSY)
+      if (isOtherInUse(configuration)) throw new Error(IN_USE)
       if (current === other) current = undefined
     }
     if (!current) {

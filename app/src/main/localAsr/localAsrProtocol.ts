@@ -9,20 +9,14 @@ export interface RecognizerSetup {
   glossaryTerms: readonly string[]
 }
 
-interface ClipBenchmark {
-  audioSeconds: number
-  computeRtf: number | null
-  textLength: number
-}
-
 /** Audio travels as the bytes of signed 16-bit little-endian mono samples at 16,000 Hz. */
 export interface LocalAsrProtocol {
   requests: {
     load: { fields: RecognizerSetup; answer: LocalAsrLoad }
     start: { fields: { sessionId: string; language: string }; answer: { sessionId: string } }
+    /** A block of a recording, answered once it is decoded. The audio of a dictation is sent as notices. */
+    decode: { fields: { sessionId: string; pcm: Uint8Array }; answer: undefined }
     end: { fields: { sessionId: string }; answer: LocalAsrResult }
-    transcribe: { fields: { pcm: Uint8Array; language: string }; answer: LocalAsrResult }
-    benchmark: { fields: { clipPath: string }; answer: ClipBenchmark }
   }
   notices: { type: 'audio'; sessionId: string; pcm: Uint8Array } | { type: 'cancel'; sessionId: string }
   events: ({ type: 'partial' } & LocalAsrPartial) | ({ type: 'error' } & LocalAsrSessionError)

@@ -6,7 +6,6 @@ import { IDLE_UNLOAD_MS } from '../workers/idleTimer'
 import { DEFAULT_LOCAL_MODEL_ID, DEV_LONG_CHUNK_MODEL_ID } from './localModelCatalog'
 
 const RESULT = { text: 'Hello.', audioSeconds: 1, computeRtf: 0.1 }
-const BUSY = 'Finish the current local transcription before using a different glossary.'
 const STOPPED = 'Local ASR worker stopped.'
 
 let service: typeof import('./localAsrService')
@@ -14,7 +13,9 @@ let workers: ReturnType<typeof scriptWorkers>
 
 const start = (sessionId: string, ...glossaryTerms: string[]) =>
   service.startLocalAsrSession({ sessionId, glossaryTerms })
-const preload = (...terms: string[]) => service.ensureLocalModelLoaded(undefined, terms, { deferIfBusy: true })
+const preload = (...terms: string[]) => service.ensureLocalModelLoaded(undefined, terms)
+const transcribe = (seconds: number, ...glossaryTerms: string[]) =>
+  service.transcribeLocalRecording({ pcm: new Uint8Array(seconds * 32_000), glossaryTerms })
 
 /** A session on the first worker, which has loaded these terms. */
 async function runningSession(sessionId: string, ...terms: string[]) {
@@ -58,13 +59,57 @@ it('shares the worker between sessions with the same terms in any order', async 
   expect(workers.started).toHaveLength(1)
 })
 
-it('refuses different terms and a duplicate id while a session runs', async () => {
+it('uses the loaded glossary for whatever begins while something runs, and a changed one once nothing runs', async () => {
   const worker = await runningSession('one', 'Ada')
   expect(await preload('Zoë')).toEqual({ deferred: true })
-  await expect(start('two', 'Zoë')).rejects.toThrow(BUSY)
-  await expect(start('one', 'Ada')).rejects.toThrow(BUSY)
-  await expect(service.benchmarkLocalModel()).rejects.toThrow(BUSY)
-  expect(worker.isKilled).toBe(false)
+  const [second, recording] = [start('two', 'Zoë'), transcribe(1, 'Zoë')]
+  await worker.answer('start')
+  expect(await second).toMatchObject({ coldStart: false })
+  service.cancelLocalAsrSession('one')
+  service.cancelLocalAsrSession('two')
+  for (const request of ['start', 'decode', 'end']) await worker.answer(request, RESULT)
+  await recording
+  expect(workers.started).toHaveLength(1)
+
+  void start('three', 'Zoë')
+  expect(await (await workers.at(1)).asked('load')).toMatchObject({ glossaryTerms: ['Zoë'] })
+})
+
+it('refuses a second start of the same session', async () => {
+  await runningSession('one')
+  await expect(start('one')).rejects.toThrow('already started')
+})
+
+it('pauses a recording after its current second until the dictation is over', async () => {
+  const recording = transcribe(2.5)
+  const worker = await workers.at(0)
+  for (const request of ['load', 'start']) await worker.answer(request)
+  const block = await worker.asked('decode')
+  expect((block.pcm as Uint8Array).length).toBe(32_000)
+
+  const started = start('one')
+  await worker.answer('decode')
+  await worker.answer('start')
+  await started
+  const ended = service.endLocalAsrSession('one')
+  await worker.answer('end', RESULT)
+  await ended
+  expect(worker.types).toEqual(['load', 'start', 'decode', 'start', 'end'])
+
+  for (const request of ['decode', 'decode', 'end']) await worker.answer(request, RESULT)
+  expect(await recording).toEqual(RESULT)
+})
+
+it('does not leave a recording waiting for a dictation that was lost in a crash', async () => {
+  const worker = await runningSession('one')
+  const recording = transcribe(1)
+  await worker.answer('start')
+  worker.exit()
+  await expect(recording).rejects.toThrow(STOPPED)
+  void transcribe(1)
+  const next = await workers.at(1)
+  for (const request of ['load', 'start']) await next.answer(request)
+  await next.asked('decode')
 })
 
 it('starts the worker for other terms only after the old one has exited', async () => {

@@ -10,12 +10,14 @@ import type {
   LocalAsrSessionStart,
   RecognitionOptions,
 } from '../../shared/localAsr'
+import { backgroundTurn, pauseBackgroundWork } from '../workers/backgroundWork'
+import { readBenchmarkClip } from './benchmarkClip'
 import { getAsrThreadCount, interpretBenchmark } from './hardwareCheck'
 import {
-  BUSY,
   type Configuration,
   configurationFor,
   createLoadedRecognizer,
+  IN_USE,
   type SpeechWorker,
 } from './loadedRecognizer'
 import { resolveModelLanguage } from './localModelCatalog'
@@ -35,15 +37,18 @@ interface Session {
 type Options = RecognitionOptions & { modelId?: string }
 
 const BYTES_PER_MS = 32
+/** One second. A dictation waits at most this long for a recording that is being transcribed. */
+const BLOCK_BYTES = 1000 * BYTES_PER_MS
 
 const sessions = new Map<string, Session>()
+let lastRecording = 0
 const listeners = {
   partial: (_partial: LocalAsrPartial) => {},
   sessionError: (_failure: LocalAsrSessionError) => {},
 }
 
 const recognizer = createLoadedRecognizer({
-  onLost: () => sessions.clear(),
+  onLost: () => sessions.forEach(forget),
   onEvent(event) {
     const { sessionId } = event
     if (event.type === 'partial') return listeners.partial({ sessionId, text: event.text })
@@ -59,24 +64,33 @@ export function setLocalAsrListeners(given: Partial<typeof listeners>): void {
 /** Returns a promise of the worker's exit, or undefined when no worker is running. Never fails. */
 export const unloadLocalAsr = recognizer.unload
 
+/** While another glossary is in use, the load is left to the next dictation or recording. */
 export async function ensureLocalModelLoaded(
   modelId?: string,
   glossaryTerms: readonly string[] = [],
-  { deferIfBusy = false } = {},
 ): Promise<LocalAsrLoad | { deferred: true }> {
   try {
     return (await recognizer.load(configurationFor(modelId, glossaryTerms))).answer
   } catch (error) {
-    if (deferIfBusy && errorMessage(error) === BUSY) return { deferred: true }
+    if (errorMessage(error) === IN_USE) return { deferred: true }
     throw error
   }
 }
 
 /** The session exists before the first wait, so all audio that follows this call is kept. */
 export async function startLocalAsrSession(options: Options & { sessionId: string }): Promise<LocalAsrSessionStart> {
-  const configuration = configurationFor(options.modelId, options.glossaryTerms)
-  if (sessions.has(options.sessionId)) throw new Error(BUSY)
-  const session: Session = { id: options.sessionId, queue: [], release: recognizer.reserve(configuration) }
+  const wanted = configurationFor(options.modelId, options.glossaryTerms)
+  if (sessions.has(options.sessionId)) throw new Error('Local transcription session was already started.')
+  const { configuration, release } = recognizer.reserve(wanted)
+  const resumeRecordings = pauseBackgroundWork()
+  const session: Session = {
+    id: options.sessionId,
+    queue: [],
+    release() {
+      release()
+      resumeRecordings()
+    },
+  }
   sessions.set(session.id, session)
   session.start = beginSession(session, configuration, options.language)
   return session.start.catch((error) => {
@@ -149,33 +163,51 @@ function forget(session: Session): void {
   if (sessions.get(session.id) === session) sessions.delete(session.id)
 }
 
-export async function transcribeLocalRecording(options: Options & { pcm: Uint8Array }): Promise<LocalAsrResult> {
-  const configuration = configurationFor(options.modelId, options.glossaryTerms)
-  const language = resolveModelLanguage(configuration.model, options.language)
-  const result = await withWorker(configuration, (worker) =>
-    worker.request('transcribe', { pcm: options.pcm, language }),
-  )
-  console.info('[localAsr] recording transcribed', { model: configuration.model.id, language, ...figuresOf(result) })
-  return result
-}
-
-/** Runs without a glossary, so that it measures the plain recogniser. */
-export async function benchmarkLocalModel(modelId?: string): Promise<LocalAsrBenchmark> {
-  const configuration = configurationFor(modelId, [])
-  const clipPath = path.join(getModelDir(configuration.model), configuration.model.benchmarkClip)
-  const result = await withWorker(configuration, (worker) => worker.request('benchmark', { clipPath }))
-  return { ...result, ...interpretBenchmark(result), threads: getAsrThreadCount() }
-}
-
-async function withWorker<Result>(configuration: Configuration, use: (worker: SpeechWorker) => Promise<Result>) {
-  const release = recognizer.reserve(configuration)
+/** Takes as long as it takes: a dictation interrupts it after any block. */
+export async function transcribeLocalRecording({
+  pcm,
+  modelId,
+  glossaryTerms,
+  language: languageCode,
+}: Options & { pcm: Uint8Array }): Promise<LocalAsrResult> {
+  const { configuration, release } = recognizer.reserve(configurationFor(modelId, glossaryTerms))
+  const { model } = configuration
+  const language = resolveModelLanguage(model, languageCode)
   try {
     const { worker } = await recognizer.load(configuration)
     recognizer.noteUse()
-    return await use(worker)
+    const result = await transcribeInBlocks(worker, pcm, language)
+    console.info('[localAsr] recording transcribed', { model: model.id, language, ...figuresOf(result) })
+    return result
   } finally {
     release()
   }
+}
+
+async function transcribeInBlocks(worker: SpeechWorker, pcm: Uint8Array, language: string): Promise<LocalAsrResult> {
+  const sessionId = `recording-${++lastRecording}`
+  await worker.request('start', { sessionId, language })
+  try {
+    for (let at = 0; at < pcm.length; at += BLOCK_BYTES) {
+      await backgroundTurn()
+      // A copy, because a view would be sent with the whole recording.
+      await worker.request('decode', { sessionId, pcm: new Uint8Array(pcm.subarray(at, at + BLOCK_BYTES)) })
+    }
+    await backgroundTurn()
+    return await worker.request('end', { sessionId })
+  } catch (error) {
+    worker.post({ type: 'cancel', sessionId })
+    throw error
+  }
+}
+
+/** Asks for no glossary, so that it measures the plain recogniser. */
+export async function benchmarkLocalModel(modelId?: string): Promise<LocalAsrBenchmark> {
+  const { model } = configurationFor(modelId, [])
+  const pcm = await readBenchmarkClip(path.join(getModelDir(model), model.benchmarkClip))
+  const { audioSeconds, computeRtf, text } = await transcribeLocalRecording({ pcm, modelId })
+  const verdict = interpretBenchmark({ computeRtf })
+  return { audioSeconds, computeRtf, textLength: text.length, ...verdict, threads: getAsrThreadCount() }
 }
 
 const figuresOf = ({ audioSeconds, computeRtf }: LocalAsrResult) => ({

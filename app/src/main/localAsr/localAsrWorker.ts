@@ -1,4 +1,4 @@
-/** The speech worker's process. It keeps one recogniser for its whole life and gives each dictation a stream of its own. */
+/** The speech worker's process. It keeps one recogniser for its whole life and gives each dictation or recording a stream of its own. */
 import type { OnlineRecognizer } from 'sherpa-onnx-node'
 import { errorMessage } from '../../shared/errors'
 import type { LocalAsrLoad, LocalAsrResult } from '../../shared/localAsr'
@@ -7,7 +7,6 @@ import { createTurns } from '../../utils/inTurn'
 import { connectToMainProcess } from '../workers/mainProcess'
 import type { RequestMessage } from '../workers/protocol'
 import type { LocalAsrProtocol, RecognizerSetup } from './localAsrProtocol'
-import { readPcm16Wav } from './worker/pcm'
 import { createRecognizer, openStream, type Stream } from './worker/recognizer'
 
 const main = connectToMainProcess<LocalAsrProtocol>()
@@ -30,14 +29,10 @@ function serve(request: RequestMessage<LocalAsrProtocol>) {
     case 'start':
       sessions.set(request.sessionId, { stream: newStream(request.language), lastText: '' })
       return { sessionId: request.sessionId }
+    case 'decode':
+      return requireSession(request.sessionId).stream.feed(request.pcm)
     case 'end':
       return end(request.sessionId)
-    case 'transcribe':
-      return transcribe(request.pcm, request.language)
-    case 'benchmark': {
-      const { audioSeconds, computeRtf, text } = transcribe(readPcm16Wav(request.clipPath), 'auto')
-      return { audioSeconds, computeRtf, textLength: text.length }
-    }
   }
 }
 
@@ -76,14 +71,13 @@ function hear(sessionId: string, pcm: Uint8Array): void {
 }
 
 function end(sessionId: string): LocalAsrResult {
-  const session = sessions.get(sessionId)
-  if (!session) throw new Error('Local transcription session was not started.')
+  const { stream } = requireSession(sessionId)
   sessions.delete(sessionId)
-  return session.stream.finish()
+  return stream.finish()
 }
 
-function transcribe(pcm: Uint8Array, language: string): LocalAsrResult {
-  const stream = newStream(language)
-  stream.feed(pcm)
-  return stream.finish()
+function requireSession(sessionId: string) {
+  const session = sessions.get(sessionId)
+  if (!session) throw new Error('Local transcription session was not started.')
+  return session
 }

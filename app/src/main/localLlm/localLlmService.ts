@@ -6,6 +6,7 @@ import { createError } from '../../shared/errors'
 import type { LocalLlmModel, LocalLlmRequest, LocalLlmResult, LocalLlmScope } from '../../shared/localLlm'
 import { createTurns } from '../../utils/inTurn'
 import { threadsUpTo } from '../modelDownload/catalogOverride'
+import { pauseBackgroundWork } from '../workers/backgroundWork'
 import { createIdleTimer } from '../workers/idleTimer'
 import { startWorker, type WorkerProcess } from '../workers/workerProcess'
 import { getActiveLocalLlmId } from './localLlmPreferences'
@@ -72,6 +73,7 @@ export function runLocalLlm(
     signal?.addEventListener('abort', cancelRun)
     activeScope = scope
     idleTimer.stop()
+    const resumeRecordings = pauseBackgroundWork()
     try {
       const { ready, phases, ...preparation } = await prepare(model, throwIfCancelled)
       report = { ...report, ...phases, ...preparation }
@@ -97,6 +99,7 @@ export function runLocalLlm(
       )
       signal?.removeEventListener('abort', cancelRun)
       activeScope = undefined
+      resumeRecordings()
       if (worker) idleTimer.restart()
     }
   })

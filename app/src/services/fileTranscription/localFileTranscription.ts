@@ -36,7 +36,6 @@ export async function runLocalFileJob(
 ): Promise<string> {
   const transcribe = window.desktopAPI?.localAsr?.transcribeRecording
   if (!transcribe) throw createError('local-asr-unavailable', 'Local transcription is not available in this build.')
-  const glossaryTerms = getLocalAsrGlossaryTerms()
   const language = resolveLocalSpeechLanguage(getLocalSpeechLanguage())
   const total = job.chunks.length
 
@@ -44,6 +43,8 @@ export async function runLocalFileJob(
     if (job.texts[index] !== null) continue
     throwIfCancelled(signal)
     const pcm = float32ToInt16Buffer(job.samples.subarray(start, end)).buffer
+    // Read for each part, or the recogniser would load the old glossary again after a dictation with the new one.
+    const glossaryTerms = getLocalAsrGlossaryTerms()
     onChunkStart?.(index)
     const first = await transcribe({ pcm, language, glossaryTerms }).catch(throwRecogniserError)
     throwIfCancelled(signal)

@@ -9,7 +9,6 @@ import { SAMPLE_RATE, toSamples } from './pcm'
 
 /** Silence after the last audio lets the model close the last sentence with its punctuation mark. */
 const TAIL_PADDING_SECONDS = 1.5
-const BLOCK_BYTES = 5 * SAMPLE_RATE * 2
 
 export type Stream = ReturnType<typeof openStream>
 
@@ -54,12 +53,10 @@ export function openStream(recognizer: OnlineRecognizer, language: string) {
 
   return {
     feed(pcm: Uint8Array): void {
-      for (let at = 0; at < pcm.length; at += BLOCK_BYTES) {
-        const samples = toSamples(pcm.subarray(at, at + BLOCK_BYTES))
-        sampleCount += samples.length
-        stream.acceptWaveform({ sampleRate: SAMPLE_RATE, samples })
-        decodeReady()
-      }
+      const samples = toSamples(pcm)
+      sampleCount += samples.length
+      stream.acceptWaveform({ sampleRate: SAMPLE_RATE, samples })
+      decodeReady()
     },
     text: () => recognizer.getResult(stream).text,
     /** Must be the last call: feeding audio afterwards crashes the process. */
