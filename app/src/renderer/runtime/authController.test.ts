@@ -118,8 +118,14 @@ describe('signing in with a code', () => {
     await main.handleVerifyOtp('wrong')
     const wrong = 'Invalid or expired code.'
     expect(main.state().authState).toEqual({ status: 'code-sent', email: EMAIL, error: wrong })
+    const code = servers.codeFor(EMAIL)
+    for (const body of ['<!DOCTYPE html>', { access_token: 'a', refresh_token: 'b', user: {} }]) {
+      servers.steering.tell({ path: '/backend/auth/v1/verify', times: 1, answer: { body } })
+      await main.handleVerifyOtp(code)
+      expect(main.state().authState).toEqual({ status: 'code-sent', email: EMAIL, error: unreachable })
+    }
     servers.disconnect()
-    await main.handleVerifyOtp(servers.codeFor(EMAIL))
+    await main.handleVerifyOtp(code)
     expect(main.state().authState).toEqual({ status: 'code-sent', email: EMAIL, error: unreachable })
   })
 })
@@ -165,6 +171,14 @@ describe('offline', () => {
     await main.reaches('device')
     expect(main.state().authState.cloudSession).toBe('signed-out')
     expect(device.kept.session).toBeNull()
+  })
+
+  it('opens the last account when the sign-in server’s answer names no account', async () => {
+    await signIn()
+    servers.steering.tell({ path: '/backend/auth/v1/user', answer: { body: {} } })
+    const main = await openMainWindow()
+    await main.reaches('device')
+    expect(device.kept.session).not.toBeNull()
   })
 
   it('stays signed out after a sign-out that never reached the backend', async () => {

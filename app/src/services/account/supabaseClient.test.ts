@@ -51,12 +51,32 @@ describe('the saved session', () => {
     expect(await emailIn(await openWindow())).toBe(EMAIL)
   })
 
-  it.each([500, 429])('survives a refresh that fails with status %i', async (status) => {
-    await signIn()
+  const page = '<!DOCTYPE html><title>Hotel Wi-Fi</title>'
+  it.each([
+    ['the server fails', 500, { msg: 'Not now' }],
+    ['there are too many requests', 429, { msg: 'Not now' }],
+    ['the project is over its quota', 402, { message: 'Payment required' }],
+    ['the public key has changed', 401, { message: 'Invalid API key' }],
+    ['a log-in page answers', 403, page],
+    ['a log-in page answers with success', 200, page],
+    ['something else answers', 200, {}],
+  ])('survives a refresh when %s', async (_reason, status, body) => {
+    const main = await signIn()
     later(120)
-    servers.steering.tell({ path: '/backend/auth/v1/token', times: 1, answer: { status, body: { msg: 'Not now' } } })
-    expect(await emailIn(await openWindow())).toBe(EMAIL)
+    servers.steering.tell({ path: '/backend/auth/v1/token', times: 1, answer: { status, body } })
+    expect(await emailIn(main)).toBe(EMAIL)
     expect(device.vudedirAuth.clearSecureSession).not.toHaveBeenCalled()
+  })
+
+  it.each([
+    ['{ error_code }', { code: 400, error_code: 'refresh_token_already_used', msg: 'Already Used' }],
+    ['{ code }', { code: 'session_expired', message: 'Session Expired' }],
+  ])('ends when the sign-in server refuses its token, written as %s', async (_form, body) => {
+    const main = await signIn()
+    later(120)
+    servers.steering.tell({ path: '/backend/auth/v1/token', times: 1, answer: { status: 400, body } })
+    expect(await emailIn(main)).toBeUndefined()
+    expect(device.kept.session).toBeNull()
   })
 
   it('is read only once when there is none, even by concurrent calls', async () => {
