@@ -83,6 +83,15 @@ describe('taps of the dictation keys', () => {
     expect(happened).toEqual(expected)
   })
 
+  test('two are recognised after a paste even if the clock was set back', () => {
+    listenOn('win32')
+    muteInputListeners()
+    vi.setSystemTime(Date.now() - 3_600_000)
+    pass(400)
+    for (const step of [[ALT], 250, [ALT]] satisfies Step[]) act(step)
+    expect(happened).toEqual(['first tap', 'double tap'])
+  })
+
   test('a shortcut that includes the key counts as neither a tap nor a hold', () => {
     listenOn('win32')
     press(ALT)

@@ -27,7 +27,7 @@ const LISTENER_WARMUP_MS = 1000
 let listener: { stop(): void; pressSuppressed(): void } | undefined
 let readyAt = 0
 
-const isWarmingUp = () => Date.now() < readyAt
+const isWarmingUp = () => performance.now() < readyAt
 
 const middleClickTrigger = createMiddleClickTrigger({
   isMuted: isInputMuted,
@@ -85,7 +85,7 @@ function startListener(hook: KeyHook, options: ListenerOptions): boolean {
   const middleClickEnabled = middleClickMode !== 'off'
   report('listener-started', { platform, targetCodes, contextCodes, middleClickEnabled, middleClickMode })
 
-  readyAt = Date.now() + LISTENER_WARMUP_MS
+  readyAt = performance.now() + LISTENER_WARMUP_MS
   const gestures = createKeyGestures(keys, options, { isMuted: isInputMuted, isWarmingUp, report })
   const pressSuppressed = listenToMouse(hook, options, gestures.forgetTaps)
   hook.on('keydown', ({ keycode }) => gestures.keyDown(keycode))

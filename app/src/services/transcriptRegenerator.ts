@@ -13,7 +13,7 @@ import { CANCELLED_ERROR } from './settings/historyEntryStatus'
 import {
   addTranscriptionToHistory,
   findHistoryEntry,
-  getTranscriptionHistory,
+  findNewestEntry,
   updateTranscriptionHistoryEntry,
 } from './settings/historySettings'
 import { getStorageNamespace } from './settings/storageNamespace'
@@ -66,7 +66,7 @@ export async function regenerateHistoryEntry(request: RegenerationRequest): Prom
 export async function regenerateLatestEntry(
   options: Omit<RegenerationRequest, 'timestamp'>,
 ): Promise<RegenerationResult> {
-  const entry = getTranscriptionHistory().findLast((other) => other.audioTimestamp || isContextActionEntry(other))
+  const entry = findNewestEntry((other) => Boolean(other.audioTimestamp) || isContextActionEntry(other))
   if (!entry) return { success: false, error: 'NO_ELIGIBLE_ENTRY' }
   return regenerateHistoryEntry({ replaceExisting: true, ...options, timestamp: entry.timestamp })
 }

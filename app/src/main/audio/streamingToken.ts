@@ -2,6 +2,7 @@
 
 import { errorMessage } from '../../shared/errors'
 import { liveSpeechAddresses } from '../../shared/serviceAddresses'
+import { startAge } from '../../utils/startAge'
 
 export const TOKEN_LIFETIME_S = 300
 const LONGEST_SESSION_S = 600
@@ -12,13 +13,14 @@ export const getAssemblyAiKey = (): string => process.env.ASSEMBLYAI_API_KEY?.tr
 
 /** The Local network lock only filters requests from pages, so this module has to check it itself. */
 export function createStreamingTokens(isNetworkLocked: () => boolean) {
-  let cached: { token: string; expiresAt: number } | undefined
+  let cached: { token: string; age: () => number } | undefined
   let refresh: NodeJS.Timeout | undefined
 
   async function renew(): Promise<string | undefined> {
+    const age = startAge()
     const token = await fetchToken(isNetworkLocked)
     if (!token) return undefined
-    cached = { token, expiresAt: Date.now() + TOKEN_LIFETIME_S * 1000 }
+    cached = { token, age }
     clearTimeout(refresh)
     refresh = setTimeout(refreshAhead, TOKEN_LIFETIME_S * 1000 - REFRESH_BEFORE_EXPIRY_MS)
     refresh.unref()
@@ -32,7 +34,7 @@ export function createStreamingTokens(isNetworkLocked: () => boolean) {
 
   /** Returns undefined without a key, in Local mode, or when the service issues no token. */
   return async function getStreamingToken(): Promise<string | undefined> {
-    if (cached && cached.expiresAt - Date.now() > REUSE_UNTIL_BEFORE_EXPIRY_MS) {
+    if (cached && cached.age() < TOKEN_LIFETIME_S * 1000 - REUSE_UNTIL_BEFORE_EXPIRY_MS) {
       console.log('[AA-LIVE main] returning cached token')
       return cached.token
     }

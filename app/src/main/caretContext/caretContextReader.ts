@@ -75,9 +75,9 @@ async function readCaretContext(reader: ResidentHelper): Promise<CaretContextRea
     reader.warm()
     return { source: 'none', reason: 'helper-not-ready' }
   }
-  const askedAt = Date.now()
+  const askedAt = performance.now()
   const answer = await reader.request(CARET_TIMEOUT_MS)
-  const waitedMs = Date.now() - askedAt
+  const waitedMs = Math.round(performance.now() - askedAt)
   if (!answer) return { source: 'none', reason: 'timeout-or-busy', waitedMs }
   const { s: source, b: before, a: after, r: reason } = answer
   if (source === 'uia' || source === 'ax') return { source, before, after, waitedMs }

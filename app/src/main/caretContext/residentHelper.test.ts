@@ -23,7 +23,7 @@ const happened = (name: string) => events.filter(([event]) => event === name).le
 
 beforeEach(() => {
   events = []
-  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
+  vi.useFakeTimers({ toFake: ['performance', 'setTimeout', 'clearTimeout'] })
 })
 afterEach(() => {
   helper.dispose()

@@ -34,7 +34,7 @@ export function createResidentHelper(
   let isDisposed = false
 
   function warm(): void {
-    if (isDisposed || helper || Date.now() < nextStartAt || starts > MAX_RESTARTS) return
+    if (isDisposed || helper || performance.now() < nextStartAt || starts > MAX_RESTARTS) return
     try {
       helper = startHelper(command, {
         onLine: receive,
@@ -49,7 +49,7 @@ export function createResidentHelper(
       return
     }
     starts++
-    nextStartAt = Date.now() + Math.min(60_000, 1000 * 2 ** starts)
+    nextStartAt = performance.now() + Math.min(60_000, 1000 * 2 ** starts)
   }
 
   function receive(line: string): void {
@@ -84,10 +84,10 @@ export function createResidentHelper(
       if (!helper) warm()
       if (!helper || !isReady) return null
       if (askedAt !== undefined) {
-        if (Date.now() - askedAt > STUCK_KILL_MS) kill('stuck')
+        if (performance.now() - askedAt > STUCK_KILL_MS) kill('stuck')
         return null
       }
-      askedAt = Date.now()
+      askedAt = performance.now()
       helper.write('q\n', () => kill('write-failed'))
       return new Promise((resolve) => {
         const timer = setTimeout(() => settle?.(null), timeoutMs)

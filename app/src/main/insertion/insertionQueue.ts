@@ -78,7 +78,7 @@ async function insert(request: InsertionRequest): Promise<boolean> {
   }
   if (beforePaste && !(await beforePaste())) return false
 
-  const startedAt = Date.now()
+  const startedAt = performance.now()
   logLiveTiming('PASTE_REQUEST_PROCESSING', { ...timing, textLength: text.length, queueDepth: waitingRequests })
   const isSent = await borrowClipboard(() => paste(request, startedAt))
   restUntil = performance.now() + QUEUE_COOLDOWN_MS
@@ -106,7 +106,7 @@ async function paste(request: InsertionRequest, startedAt: number): Promise<bool
       logLiveTiming('PASTE_COMMAND_CONFIRMED', {
         ...timing,
         textLength: text.length,
-        pasteCommandMs: Date.now() - startedAt,
+        pasteCommandMs: Math.round(performance.now() - startedAt),
         stopToPasteMs: millisecondsSince(timing.stopTapAt),
       })
     } else {

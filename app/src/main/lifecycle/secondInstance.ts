@@ -9,17 +9,17 @@ const RESTART_ACTION_COOLDOWN_MS = 4000
 
 /** Handles a second launch: processes its sign-in link and jump task, or shows the main window. */
 export function setupSecondInstance(wasRelaunched: boolean): void {
-  let cooldownEndsAt = wasRelaunched ? Date.now() + RESTART_ACTION_COOLDOWN_MS : 0
+  let cooldownEndsAt = wasRelaunched ? performance.now() + RESTART_ACTION_COOLDOWN_MS : 0
 
   app.on('second-instance', (_event, commandLine) => {
     inspectCommandLineForAuthUrl(commandLine)
     const action = extractJumpListAction(commandLine)
     if (action === JumpTaskActions.RESTART_APPLICATION) {
-      if (Date.now() < cooldownEndsAt) {
+      if (performance.now() < cooldownEndsAt) {
         console.log('Ignoring restart jump task received during relaunch cooldown.')
         return
       }
-      cooldownEndsAt = Date.now() + RESTART_ACTION_COOLDOWN_MS
+      cooldownEndsAt = performance.now() + RESTART_ACTION_COOLDOWN_MS
     }
     if (action) enqueueTaskAction(action)
     if (!action || !isJumpListAction(action)) bringToFront(getMainWindow())

@@ -81,7 +81,7 @@ export function createKeyGestures(
   }
 
   function keyDown(key: number): void {
-    const now = Date.now()
+    const now = Math.round(performance.now())
     pressed.add(key)
     recordKeyDown(key, now)
     const isContextKey = keys.context.includes(key)
@@ -129,7 +129,7 @@ export function createKeyGestures(
   }
 
   function keyUp(key: number): void {
-    const now = Date.now()
+    const now = Math.round(performance.now())
     pressed.delete(key)
     recordKeyUp(key, now)
     if (endsChord(key) || endsAltGr(key)) return

@@ -9,22 +9,23 @@ const PREWARM_WINDOW_MS = 1500
 
 /** Counted since application start, for the log. */
 const prewarmStats = { armed: 0, used: 0, unused: 0 }
-let pending: { armedAt: number; expiry: NodeJS.Timeout } | undefined
+let pending: { since: number; expiry: NodeJS.Timeout } | undefined
 
 export function armMicrophonePrewarm(): void {
   if (getOnboardingActive() || getIsRecording() || !isMicrophoneAllowed()) return
   clearTimeout(pending?.expiry)
   prewarmStats.armed++
-  const armedAt = Date.now()
-  pending = { armedAt, expiry: setTimeout(expire, PREWARM_WINDOW_MS) }
-  sendToWindows(['main'], 'prewarm-microphone', { armedAt })
+  pending = { since: performance.now(), expiry: setTimeout(expire, PREWARM_WINDOW_MS) }
+  sendToWindows(['main'], 'prewarm-microphone', { armedAt: Date.now() })
 }
 
 export function notePrewarmConsumedByDoubleTap(): void {
   if (!pending) return
   clearTimeout(pending.expiry)
   prewarmStats.used++
-  console.log(`[PREWARM] used ${JSON.stringify({ gapMs: Date.now() - pending.armedAt, ...prewarmStats })}`)
+  console.log(
+    `[PREWARM] used ${JSON.stringify({ gapMs: Math.round(performance.now() - pending.since), ...prewarmStats })}`,
+  )
   pending = undefined
 }
 

@@ -54,8 +54,8 @@ async function copySelection(options: CaptureOptions): Promise<string> {
     console.warn('Selection capture: copy shortcut could not be sent; treating as no selection.')
     return ''
   }
-  const deadline = Date.now() + timeoutMs
-  while (Date.now() < deadline) {
+  const deadline = performance.now() + timeoutMs
+  while (performance.now() < deadline) {
     await wait(SELECTION_CAPTURE_POLL_MS)
     const text = await clipboard.readText()
     if (text.trim()) return text

@@ -29,7 +29,7 @@ export function resolveAcceleratorKeycode(accelerator: string): number | null {
 
 /** Returns a function that decides whether to act on a hotkey event. */
 export function createHotkeyRepeatGuard({
-  now = Date.now,
+  now = () => performance.now(),
   isTracking,
   getReleasedAt,
 }: {

@@ -4,15 +4,15 @@
  */
 const DEFAULT_MUTE_MS = 400
 
-/** Milliseconds since the epoch. */
+/** On the `performance.now` clock, as every time in the key listener: the system clock can be set back by hours. */
 let muteUntil = 0
 
 /** Extends the running mute when it would end earlier, and never shortens it. */
 export function muteInputListeners(durationMs = DEFAULT_MUTE_MS): void {
-  muteUntil = Math.max(muteUntil, Date.now() + durationMs)
+  muteUntil = Math.max(muteUntil, performance.now() + durationMs)
 }
 
-export const isInputMuted = (): boolean => Date.now() < muteUntil
+export const isInputMuted = (): boolean => performance.now() < muteUntil
 
 export function clearInputMute(): void {
   muteUntil = 0

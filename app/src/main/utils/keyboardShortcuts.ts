@@ -56,8 +56,8 @@ export const sendCopyShortcut = (): Promise<boolean> => sendKeyCombo('c', [comma
 
 export async function sendPasteShortcut(): Promise<boolean> {
   // Paste releases all modifiers, which would break a hotkey that the user is just pressing. Wait briefly for them.
-  const end = Date.now() + LONGEST_WAIT_FOR_USER_MS
-  while (MODIFIERS.some((modifier) => isModifierHeld(modifier)) && Date.now() < end) await wait(10)
+  const end = performance.now() + LONGEST_WAIT_FOR_USER_MS
+  while (MODIFIERS.some((modifier) => isModifierHeld(modifier)) && performance.now() < end) await wait(10)
 
   const conflicting = MODIFIERS.filter((modifier) => modifier !== commandModifier())
   if (releaseHeldModifiers(conflicting) > 0) await wait(PASTE_MODIFIER_SETTLE_MS)

@@ -25,7 +25,7 @@ beforeEach(() => {
   log = []
   for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation((line) => log.push(line))
   onPress = vi.fn<() => void>()
-  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
+  vi.useFakeTimers({ toFake: ['performance', 'setTimeout', 'clearTimeout'] })
 })
 afterEach(() => {
   suppressor.stop()

@@ -37,7 +37,7 @@ export function createMiddleClickSuppressor(onPress: () => void, command = power
   let missedPressTimer: NodeJS.Timeout | undefined
 
   function launch(): void {
-    startedAt = Date.now()
+    startedAt = performance.now()
     try {
       helper = startHelper(command, { onLine, onErrorOutput, onEnd: (end) => onStopped(describe(end)) })
     } catch (error) {
@@ -61,7 +61,7 @@ export function createMiddleClickSuppressor(onPress: () => void, command = power
     } else if (message?.type === 'error') {
       console.warn(`Middle click suppression helper failed to install its hook: ${message.detail}`)
     } else if (message) {
-      lastPressAt = Date.now()
+      lastPressAt = performance.now()
       clearTimeout(missedPressTimer)
       missedPressTimer = undefined
       // An injected press also arrives through the ordinary hook.
@@ -70,7 +70,7 @@ export function createMiddleClickSuppressor(onPress: () => void, command = power
   }
 
   function onStopped(detail: string): void {
-    const wasHealthy = isReady && Date.now() - startedAt >= HEALTHY_RUN_MS
+    const wasHealthy = isReady && performance.now() - startedAt >= HEALTHY_RUN_MS
     const wasReady = isReady
     forgetHelper()
     failedStarts = wasHealthy ? 1 : failedStarts + 1
@@ -115,7 +115,7 @@ export function createMiddleClickSuppressor(onPress: () => void, command = power
      * so the helper is restarted unless it reports the press too.
      */
     notePassivePress(): void {
-      if (!isReady || missedPressTimer || Date.now() - lastPressAt <= HOOK_MISSED_PRESS_WINDOW_MS) return
+      if (!isReady || missedPressTimer || performance.now() - lastPressAt <= HOOK_MISSED_PRESS_WINDOW_MS) return
       missedPressTimer = setTimeout(() => {
         console.warn('Middle click suppression hook missed a wheel click (removed by Windows?); restarting the helper.')
         failedStarts = 0

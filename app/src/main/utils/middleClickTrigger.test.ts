@@ -17,9 +17,9 @@ const start = (mode: MiddleClickMode, releaseReportedAsPress = false) => {
 
 /** The times, in milliseconds, of the presses that toggle. */
 function togglesAmong(trigger: ReturnType<typeof start>, presses: number[], button: unknown = 3): number[] {
-  const startedAt = Date.now()
+  const startedAt = performance.now()
   return presses.filter((at) => {
-    vi.setSystemTime(startedAt + at)
+    vi.advanceTimersByTime(startedAt + at - performance.now())
     return trigger.accept({ button })
   })
 }

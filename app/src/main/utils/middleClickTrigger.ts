@@ -56,7 +56,7 @@ export function createMiddleClickTrigger(options: {
   return {
     /** Whether this press of any button toggles dictation. */
     accept({ button }: { button: unknown }): boolean {
-      const now = Date.now()
+      const now = performance.now()
       if (button === MIDDLE_MOUSE_BUTTON && isRelease(now)) return false
       if (button !== MIDDLE_MOUSE_BUTTON || isMuted() || isWarmingUp()) {
         firstPressAt = NEVER

@@ -27,17 +27,17 @@ export function stopModifierTracking(): void {
 
 export const isKeyTrackingActive = (): boolean => isTracking
 
-export function recordKeyDown(keycode: number, at = Date.now()): void {
+export function recordKeyDown(keycode: number, at = performance.now()): void {
   pressedAt.set(keycode, at)
 }
 
-export function recordKeyUp(keycode: number, at = Date.now()): void {
+export function recordKeyUp(keycode: number, at = performance.now()): void {
   pressedAt.delete(keycode)
   releasedAt.set(keycode, at)
 }
 
 /** Returns null when tracking is off or the name is not a modifier. */
-export function isModifierHeld(modifier: string, at = Date.now()): boolean | null {
+export function isModifierHeld(modifier: string, at = performance.now()): boolean | null {
   const keycodes = MODIFIER_KEYCODES[modifier]
   if (!isTracking || !keycodes) return null
   return keycodes.some((keycode) => at - (pressedAt.get(keycode) ?? Number.NEGATIVE_INFINITY) < STALE_AFTER_MS)

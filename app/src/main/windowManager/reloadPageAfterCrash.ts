@@ -8,8 +8,8 @@ export function reloadPageAfterCrash(window: BrowserWindow, name: string): void 
   let crashedAt = Number.NEGATIVE_INFINITY
   window.webContents.on('render-process-gone', (_event, { reason }) => {
     if (isQuitting()) return
-    const isCrashLoop = Date.now() - crashedAt < CRASH_LOOP_MS
-    crashedAt = Date.now()
+    const isCrashLoop = performance.now() - crashedAt < CRASH_LOOP_MS
+    crashedAt = performance.now()
     console.error(`${name} page is gone (${reason}). ${isCrashLoop ? 'Not loading it again.' : 'Loading it again.'}`)
     if (isCrashLoop) return
     // The event fires while the old process is still being torn down.

@@ -67,7 +67,7 @@ export function followTranscriptions(store: MicrophoneStore): void {
       if (unrecognized && store.get().notice === unrecognized) show()
       return
     }
-    const now = Date.now()
+    const now = performance.now()
     if (status === 'cancelled' || status === 'cancelled-recoverable') cancelledAt = now
     const isAboutSilence = status === 'no-speech' || status === 'local-speech-unrecognized'
     if (isAboutSilence && (isAutoStopShown() || now - cancelledAt < NO_SPEECH_SUPPRESSION_MS)) return

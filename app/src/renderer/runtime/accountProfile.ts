@@ -8,6 +8,7 @@ import { type ProviderMode, reconcileProviderModeWithProfile } from '../../servi
 import { clearLegalAcceptedAt, getLegalAcceptedAt } from '../../services/settings/legalSettings'
 import { on } from '../../services/windowEvents'
 import type { UserProfile } from '../../shared/userProfile'
+import { startAge } from '../../utils/startAge'
 import { authStore, during } from './authStore'
 
 const SESSION_RETRIES = 3
@@ -15,7 +16,7 @@ const SESSION_RETRY_MS = 1500
 const RELOAD_AFTER_MS = 15 * 60_000
 const RETRY_EVERY_MS = 15_000
 
-let loadedAt = 0
+let profileAge = startAge(0)
 let hasLoadFailed = false
 /** Identifies the latest load. A newer load or an account switch replaces it, so that stale responses are ignored. */
 let currentLoad: symbol | undefined
@@ -35,7 +36,7 @@ export function keepAccountProfile(): void {
       window.removeEventListener('focus', reloadOldProfile)
       document.removeEventListener('visibilitychange', reloadOldProfile)
       currentLoad = undefined
-      loadedAt = 0
+      profileAge = startAge(0)
       hasLoadFailed = false
       authStore.set({ isProfileLoading: false })
     }
@@ -49,7 +50,7 @@ export function keepAccountProfile(): void {
 
 function reloadOldProfile(): void {
   if (document.visibilityState !== 'visible' || authStore.get().isProfileLoading) return
-  if (Date.now() - loadedAt >= RELOAD_AFTER_MS) void loadAccountProfile(true)
+  if (profileAge() >= RELOAD_AFTER_MS) void loadAccountProfile(true)
 }
 
 /** Retries quietly, so that pages do not flash a loading state every few seconds. */
@@ -99,7 +100,7 @@ async function readProfile(force: boolean, isWanted: () => boolean): Promise<Use
 
 function holdProfile(profile: UserProfile): void {
   if (profile.id !== authStore.get().cloudAccount) return
-  loadedAt = Date.now()
+  profileAge = startAge()
   saveDeviceProfile(profile.id, profile)
   authStore.set({ profile })
 }

@@ -13,7 +13,7 @@ export interface PartProgress {
   /** The audio length of each part. */
   partSeconds?: number[]
   doneParts?: boolean[]
-  /** When the part in flight was sent; null between parts. */
+  /** When the part in flight was sent, on the `performance.now` clock; null between parts. */
   partStartedAt?: number | null
   /** Above 1 when this run's parts took longer than expected. */
   speed?: number
@@ -37,7 +37,7 @@ function partFraction(elapsedSeconds: number, expectedSeconds: number): number {
 
 export function estimateFileProgress(
   { partSeconds = [], doneParts = [], partStartedAt, speed = 1 }: PartProgress,
-  now = Date.now(),
+  now = performance.now(),
 ): { fraction: number; remainingSeconds: number | null } {
   const total = sum(partSeconds)
   if (!(total > 0)) return { fraction: 0, remainingSeconds: null }

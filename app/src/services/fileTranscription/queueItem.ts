@@ -39,6 +39,7 @@ export interface FileQueueItem extends FileFacts {
   /** History already held a transcript of this recording, so it was not sent. */
   fromHistory: boolean
   skipHistoryMatch: boolean
+  /** On the `performance.now` clock. */
   startedAt: number
 }
 

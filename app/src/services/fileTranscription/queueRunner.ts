@@ -90,7 +90,7 @@ export function createQueueRunner(deps: FileQueueDeps, list: QueueList, choices:
   async function runItem(item: FileQueueItem): Promise<void> {
     const run: Run = { item, route: deps.currentProvider(), controller: new AbortController() }
     current = run
-    list.update(item.id, { error: '', startedAt: Date.now() })
+    list.update(item.id, { error: '', startedAt: performance.now() })
     try {
       const text = run.route === 'byok' ? await runWholeFile(run) : await runInParts(run)
       await finish(run, text.trim())
@@ -133,11 +133,14 @@ export function createQueueRunner(deps: FileQueueDeps, list: QueueList, choices:
     return deps.runJob(job, {
       signal: run.controller.signal,
       onChunkStart(index) {
-        inFlight = { startedAt: Date.now(), audioSeconds: partSeconds[index] ?? 0 }
+        inFlight = { startedAt: performance.now(), audioSeconds: partSeconds[index] ?? 0 }
         showProgress(inFlight.startedAt)
       },
       onChunkDone() {
-        timedParts.push({ tookSeconds: (Date.now() - inFlight.startedAt) / 1000, audioSeconds: inFlight.audioSeconds })
+        timedParts.push({
+          tookSeconds: (performance.now() - inFlight.startedAt) / 1000,
+          audioSeconds: inFlight.audioSeconds,
+        })
         showProgress(null)
         saveParts(run, job)
       },

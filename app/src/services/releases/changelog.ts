@@ -19,7 +19,7 @@ interface ChangelogCache {
 }
 
 const caches = new Map<string, ChangelogCache>()
-/** By request key. */
+/** By request key, on the `performance.now` clock. */
 const failedAt = new Map<string, number>()
 const inFlight = new Map<string, Promise<ChangelogEntry[]>>()
 
@@ -37,7 +37,7 @@ export async function fetchChangelog(currentVersion: string, { exact = false } =
   const cached = readCache(version, exact)
   if (cached) {
     const isFresh = Date.now() - cached.savedAt < (cached.entries.length ? HISTORY_TTL : SHORT_TTL)
-    const hasJustFailed = Date.now() - (failedAt.get(requestKey) ?? Number.NEGATIVE_INFINITY) < SHORT_TTL
+    const hasJustFailed = performance.now() - (failedAt.get(requestKey) ?? Number.NEGATIVE_INFINITY) < SHORT_TTL
     if (isFresh || hasJustFailed) return cached.entries
   }
 
@@ -51,7 +51,7 @@ export async function fetchChangelog(currentVersion: string, { exact = false } =
       })
       .catch((error) => {
         if (!cached) throw error
-        failedAt.set(requestKey, Date.now())
+        failedAt.set(requestKey, performance.now())
         return cached.entries
       })
       .finally(() => inFlight.delete(requestKey))

@@ -25,6 +25,7 @@ export interface AccountHistory {
 }
 
 const FALLBACK_KEY = 'transcription_history'
+const LAST_DICTATION_KEY = 'last_dictation'
 
 /** The signed-in account's history. */
 let current: AccountHistory | undefined
@@ -183,5 +184,17 @@ function writeFallbackCopy(history: AccountHistory): void {
     window.localStorage.setItem(fallbackKey(history), JSON.stringify(history.entries))
   } catch (error) {
     console.error('HistorySettings: The history is kept in memory only', error)
+  }
+}
+
+/** The timestamp of the entry that was added last in the signed-in account. */
+export const readLastDictation = (): number | null => storageGetOwnJSON(LAST_DICTATION_KEY) as number | null
+
+export function saveLastDictation({ namespace }: AccountHistory, timestamp: number): void {
+  if (isNamespaceRetired(namespace)) return
+  try {
+    window.localStorage.setItem(inNamespace(namespace, LAST_DICTATION_KEY), String(timestamp))
+  } catch (error) {
+    console.warn('HistorySettings: The last dictation cannot be noted', error)
   }
 }

@@ -7,7 +7,9 @@ import {
   clearEntries,
   historyOf,
   historyToChange,
+  readLastDictation,
   restoreFromDataFile,
+  saveLastDictation,
   storeChangedEntry,
   storeEntries,
   storeFallbackCopy,
@@ -49,6 +51,15 @@ export const getTranscriptionHistory = (namespace?: string): HistoryEntry[] => h
 export const findHistoryEntry = (timestamp: number | null, namespace?: string): HistoryEntry | undefined =>
   getTranscriptionHistory(namespace).find((entry) => entry.timestamp === timestamp)
 
+/**
+ * The newest entry that is wanted. The dictation that was added last comes first: after the clock was set back, its timestamp is not
+ * the newest.
+ */
+export function findNewestEntry(isWanted: (entry: HistoryEntry) => boolean): HistoryEntry | undefined {
+  const last = findHistoryEntry(readLastDictation())
+  return last && isWanted(last) ? last : getTranscriptionHistory().findLast(isWanted)
+}
+
 export function getTranscriptionHistoryState(): { entries: HistoryEntry[]; restoring: boolean } {
   const { entries, isRestoring } = historyOf()
   return { entries, restoring: isRestoring }
@@ -68,6 +79,7 @@ export function addTranscriptionToHistory(item: HistoryEntry, namespace?: string
   if (isOnDeviceHistoryEntry(entry)) entry.processedOn = 'device'
   const history = historyToChange(namespace)
   storeChangedEntry(history, [...history.entries, entry], entry.timestamp)
+  if (entry.kind !== 'file') saveLastDictation(history, entry.timestamp)
   persistSnapshotSoon(persistDelayFor(entry))
   raise('transcription-history-updated')
 }

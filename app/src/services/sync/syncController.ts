@@ -1,4 +1,5 @@
 /** Decides when encrypted sync runs by itself. */
+import { startAge } from '../../utils/startAge'
 import { on } from '../windowEvents'
 import { followAccountChange, getSyncStatus, queueHistoryDeletion, syncNow } from './desktopSync'
 import { isApplyingRemoteChanges } from './syncedData'
@@ -9,7 +10,7 @@ export const FOCUS_MIN_INTERVAL_MS = 60_000
 
 let started = false
 let localChangeTimer: number | undefined
-let lastFocusSyncAt = 0
+let sinceFocusSync = startAge(0)
 
 /** Called whenever the main window takes up an account or its session. It listens for as long as the window lives. */
 export function startSyncController(): void {
@@ -41,7 +42,7 @@ function scheduleLocalChangeSync(): void {
 }
 
 function handleFocus(): void {
-  if (!isSyncEnabled() || Date.now() - lastFocusSyncAt < FOCUS_MIN_INTERVAL_MS) return
-  lastFocusSyncAt = Date.now()
+  if (!isSyncEnabled() || sinceFocusSync() < FOCUS_MIN_INTERVAL_MS) return
+  sinceFocusSync = startAge()
   void syncNow()
 }

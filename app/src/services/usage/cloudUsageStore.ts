@@ -1,4 +1,5 @@
 /** The signed-in user's daily cloud usage, cached per account and fetched no more often than necessary. */
+import { startAge } from '../../utils/startAge'
 import { createStore } from '../../utils/store'
 import { type DailyUsageRow, getDailyUsageSummary } from '../account/supabaseUsageStats'
 import { getStorageNamespace, namespaceOf, storageGetOwnJSON, storageSetJSON } from '../settings/storageNamespace'
@@ -47,8 +48,8 @@ export function cloudUsageStoreFor(userId: string | null | undefined): CloudUsag
 function createCloudUsageStore(userId: string): CloudUsageStore {
   const cache = readCache(userId)
   const state = createStore(cache ? { ...EMPTY, cloudSummary: cache.summary, hasSummary: true } : EMPTY)
-  let lastSuccessAt = cache?.fetchedAt ?? NEVER
-  let lastAttemptAt = lastSuccessAt
+  let sinceSuccess = startAge(cache?.fetchedAt ?? NEVER)
+  let sinceAttempt = sinceSuccess
   let request: { abort: AbortController; result: Promise<boolean | null> } | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
   /** There has been new usage since the last request started. */
@@ -66,8 +67,8 @@ function createCloudUsageStore(userId: string): CloudUsageStore {
   async function load(force = false): Promise<boolean | null> {
     if (!isCurrent() || listeners === 0) return null
     if (request) return request.result
-    if (!force && !refetchPending && Date.now() - lastSuccessAt < FRESH_MS) return true
-    const pause = PAUSE_MS - (Date.now() - lastAttemptAt)
+    if (!force && !refetchPending && sinceSuccess() < FRESH_MS) return true
+    const pause = PAUSE_MS - sinceAttempt()
     cancelTimer()
     if (!force && pause > 0) {
       if (refetchPending) timer = setTimeout(() => load(), pause)
@@ -75,7 +76,7 @@ function createCloudUsageStore(userId: string): CloudUsageStore {
     }
 
     refetchPending = false
-    lastAttemptAt = Date.now()
+    sinceAttempt = startAge()
     const abort = new AbortController()
     const result = fetchRows(abort.signal).finally(() => {
       if (request?.abort !== abort) return
@@ -97,8 +98,8 @@ function createCloudUsageStore(userId: string): CloudUsageStore {
       state.set({ error })
       return false
     }
-    lastSuccessAt = Date.now()
-    writeCache({ userId, summary, fetchedAt: lastSuccessAt })
+    sinceSuccess = startAge()
+    writeCache({ userId, summary, fetchedAt: Date.now() })
     state.set({ cloudSummary: summary, hasSummary: true, error: null })
     return true
   }
@@ -126,7 +127,7 @@ function createCloudUsageStore(userId: string): CloudUsageStore {
     cancelTimer()
     request?.abort.abort()
     request = undefined
-    lastAttemptAt = NEVER
+    sinceAttempt = startAge(NEVER)
   }
 
   const store: CloudUsageStore = {

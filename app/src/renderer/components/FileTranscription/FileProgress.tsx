@@ -10,9 +10,9 @@ const REFRESH_MS = 500
 /** For a running file. Its item changes only between parts, so this redraws itself. */
 export function FileProgress({ item: { name, status, progress, startedAt } }: { item: FileQueueItem }) {
   const { t } = useTranslation('fileTranscription', { keyPrefix: 'progress' })
-  const [now, setNow] = useState(Date.now)
+  const [now, setNow] = useState(() => performance.now())
   useEffect(() => {
-    const timer = setInterval(() => setNow(Date.now()), REFRESH_MS)
+    const timer = setInterval(() => setNow(performance.now()), REFRESH_MS)
     return () => clearInterval(timer)
   }, [])
 

@@ -14,7 +14,7 @@ export const recordEvent = (name: string, fields: Fields) =>
   void logAnalyticsEvent(name, { source: 'onboarding_lite', ...fields })
 
 function createAnalytics() {
-  const startedAt = Date.now()
+  const startedAt = performance.now()
   const recorded = new Set<string>()
   let view: { id: OnboardingViewId; enteredAt: number } | undefined
 
@@ -23,7 +23,7 @@ function createAnalytics() {
       action,
       platform: detectUiPlatform(),
       view: view?.id ?? null,
-      ms_since_start: Date.now() - startedAt,
+      ms_since_start: Math.round(performance.now() - startedAt),
       ...fields,
     })
 
@@ -31,8 +31,9 @@ function createAnalytics() {
     track,
     trackView(id: OnboardingViewId) {
       if (view?.id === id) return
-      if (view) track('view_left', { left_view: view.id, duration_ms: Date.now() - view.enteredAt, next_view: id })
-      view = { id, enteredAt: Date.now() }
+      const now = Math.round(performance.now())
+      if (view) track('view_left', { left_view: view.id, duration_ms: now - view.enteredAt, next_view: id })
+      view = { id, enteredAt: now }
       track('view_entered')
     },
     trackOnce(key: string, name: string, fields: Fields) {

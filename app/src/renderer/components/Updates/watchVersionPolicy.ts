@@ -12,7 +12,7 @@ export function watchVersionPolicy(platform: string, onNotice: (notice: UpdateNo
   let checkedAt = 0
 
   async function check() {
-    checkedAt = Date.now()
+    checkedAt = performance.now()
     try {
       const notice = await evaluatePolicy(platform)
       if (notice && !signal.aborted) onNotice(notice)
@@ -22,7 +22,7 @@ export function watchVersionPolicy(platform: string, onNotice: (notice: UpdateNo
   }
 
   void check()
-  const timer = setInterval(() => Date.now() - checkedAt >= SHORTEST_PAUSE_MS && check(), CHECK_EVERY_MS)
+  const timer = setInterval(() => performance.now() - checkedAt >= SHORTEST_PAUSE_MS && check(), CHECK_EVERY_MS)
   window.addEventListener('focus', check, { signal })
   window.addEventListener('online', check, { signal })
   document.addEventListener('visibilitychange', () => document.visibilityState === 'visible' && check(), { signal })

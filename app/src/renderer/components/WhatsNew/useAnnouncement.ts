@@ -32,8 +32,8 @@ export function useAnnouncement() {
     if (!unseen) return
     let startedAt = Number.NEGATIVE_INFINITY
     const fetchNotes = () => {
-      if (Date.now() - startedAt < RETRY_PAUSE_MS) return
-      startedAt = Date.now()
+      if (performance.now() - startedAt < RETRY_PAUSE_MS) return
+      startedAt = performance.now()
       // After a failure the next start or connection tries again.
       fetchChangelog(unseen.version, { exact: true }).then(setEntries, () => {})
     }

@@ -17,7 +17,8 @@ export function describeRecording(mode: RecordingMode, payload: RecordingStatePa
     triggerSource: payload.triggerSource ?? 'unknown',
     /** Milliseconds since the epoch. */
     startTapAt: payload.startTapAt ?? Date.now(),
-    startedAt: Date.now(),
+    /** On the `performance.now` clock. */
+    startedAt: performance.now(),
     platform: payload.platform ?? 'unknown',
     /** The selection that a spoken question refers to. */
     selectedText: payload.clipboardText ?? '',

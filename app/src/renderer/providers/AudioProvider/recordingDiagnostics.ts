@@ -20,8 +20,7 @@ export function buildRecordingDiagnostics({ startedAt, stoppedAt, stopSource, si
   const speechMs = Math.max(0, Math.round(signal.speechMs))
   return {
     stop_source: stopSource?.slice(0, LONGEST_SOURCE) || 'unknown',
-    // The duration is negative if the clock was set back during the recording.
-    ...(durationMs >= 0 && { recording_duration_ms: Math.min(durationMs, LONGEST_RECORDING_MS) }),
+    recording_duration_ms: Math.min(durationMs, LONGEST_RECORDING_MS),
     audio_peak_level: Math.round(Math.min(Math.max(signal.peak, 0), 255)),
     audio_speech_ms: speechMs,
     silent_hint: speechMs < SHORTEST_SPEECH_MS,

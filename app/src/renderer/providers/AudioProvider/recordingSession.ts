@@ -61,14 +61,14 @@ export function createRecordingSession(collaborators: Collaborators) {
   let cancelledClip: CancelledClip | undefined
   let clipsBeingSaved = 0
   let maxDurationTimer: ReturnType<typeof setTimeout> | undefined
-  let lastToggle = { isRecording: false, mode: 'transcription' as RecordingMode, at: 0 }
+  let lastToggle = { isRecording: false, mode: 'transcription' as RecordingMode, at: Number.NEGATIVE_INFINITY }
 
   const track = (event: string, properties: Record<string, unknown>) =>
     logAnalyticsEvent(event, { source: 'desktop', ...properties })
 
   function handleToggle(isRecording: boolean, mode: RecordingMode, payload: RecordingStatePayload = {}): void {
     console.log('AudioProvider: Received toggle-recording event from main:', isRecording, 'mode:', mode)
-    const at = Date.now()
+    const at = performance.now()
     if (lastToggle.isRecording === isRecording && lastToggle.mode === mode && at - lastToggle.at < REPEATED_TOGGLE_MS) {
       console.log('[AA-LIVE renderer] duplicate toggle ignored', { state: isRecording, mode })
       return
@@ -168,7 +168,7 @@ export function createRecordingSession(collaborators: Collaborators) {
     const { mode, startedAt, liveRun } = recording
     if (mode === 'prompt') sendTiming(recording, 'CONTEXT_CAPTURE_STOP_REQUESTED', { stopTapAt: Date.now() })
     const signal = recorder.getSignalStats()
-    recording.diagnostics = buildRecordingDiagnostics({ startedAt, stoppedAt: Date.now(), stopSource, signal })
+    recording.diagnostics = buildRecordingDiagnostics({ startedAt, stoppedAt: performance.now(), stopSource, signal })
     recording.isSilent = recorder.isSilentRecording()
     if (recording.isCancelled) {
       endCancelled(recording)

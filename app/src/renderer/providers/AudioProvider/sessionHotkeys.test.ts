@@ -8,6 +8,7 @@ import {
   regenerateHistoryEntry,
   regenerateLatestEntry,
 } from '../../../services/transcriptRegenerator'
+import { formatAskTurnsText } from '../../../shared/askHistory'
 import type { CancelledClip } from './cancelledRecording'
 import { createDictationStore } from './dictationState'
 import { createSessionHotkeys } from './sessionHotkeys'
@@ -85,6 +86,27 @@ it('pastes the newest completed dictation again, once per press', () => {
     hotkeys.pasteLatest()
   }
   expect(insertText.mock.calls).toEqual([['Newest. '], ['Newest. ']])
+})
+
+it('pastes the last dictation of the account even if the clock was set back', () => {
+  const start = Date.now()
+  addTranscriptionToHistory({ timestamp: start, text: 'Older.' })
+  hotkeys.pasteLatest()
+  vi.setSystemTime(start - 3_600_000)
+  addTranscriptionToHistory({ timestamp: Date.now(), text: 'Newer.' })
+  vi.advanceTimersByTime(400)
+  hotkeys.pasteLatest()
+  expect(insertText.mock.calls).toEqual([['Older. '], ['Newer. ']])
+})
+
+it('pastes only the last answer of an Ask conversation', () => {
+  const text = formatAskTurnsText([
+    { question: 'Make it polite.', selection: 'Go.', answer: 'Please go.' },
+    { question: 'Shorter.', answer: 'Please.' },
+  ])
+  addTranscriptionToHistory({ timestamp: 100, text, kind: 'context_action' })
+  hotkeys.pasteLatest()
+  expect(insertText).toHaveBeenCalledWith('Please. ')
 })
 
 it.each([

@@ -1,6 +1,7 @@
 /** Hotkeys that act on earlier text: regenerate it, paste it again, or add the selection to the glossary. */
+
 import { getSmartGlossary, saveSmartGlossary } from '../../../services/settings/glossarySettings'
-import { getTranscriptionHistory } from '../../../services/settings/historySettings'
+import { findNewestEntry, getTranscriptionHistory } from '../../../services/settings/historySettings'
 import { persistSnapshotNow } from '../../../services/settings/persistentSnapshot'
 import { sendSettingsUpdate } from '../../../services/settings/setting'
 import {
@@ -11,6 +12,8 @@ import {
   regenerateHistoryEntry,
   regenerateLatestEntry,
 } from '../../../services/transcriptRegenerator'
+import { getEntryConversationTurns, isContextActionEntry } from '../../../shared/askHistory'
+import type { HistoryEntry } from '../../../shared/historyEntry'
 import type { TranscriptionStatusReport } from '../../../shared/transcriptionStatus'
 import type { CancelledClip } from './cancelledRecording'
 import type { DictationStore } from './dictationState'
@@ -21,7 +24,7 @@ const REPEATED_PASTE_MS = 400
 const LONGEST_TERM = 80
 
 export function createSessionHotkeys(state: DictationStore, takeCancelledClip: () => CancelledClip | undefined) {
-  let lastPasteAt = 0
+  let lastPasteAt = Number.NEGATIVE_INFINITY
 
   function showHint(shortcutInfo: string, forMs: number): void {
     state.set({ shortcutInfo })
@@ -38,17 +41,23 @@ export function createSessionHotkeys(state: DictationStore, takeCancelledClip: (
   }
 
   function pasteLatest(): void {
-    const now = Date.now()
+    const now = performance.now()
     if (now - lastPasteAt < REPEATED_PASTE_MS) return
     lastPasteAt = now
-    const latest = getTranscriptionHistory().findLast(
-      ({ text, status = 'completed', kind }) => text && status === 'completed' && kind !== 'file',
+    const latest = findNewestEntry(
+      ({ text, status = 'completed', kind }) => text !== '' && status === 'completed' && kind !== 'file',
     )
-    if (latest) window.desktopAPI.insertText(`${latest.text} `)
+    if (latest) window.desktopAPI.insertText(`${textToPaste(latest)} `)
     showHint(latest ? 'Pasted latest transcript.' : 'No transcripts available to paste.', 1800)
   }
 
   return { regenerateLatest, pasteLatest, addToGlossary }
+}
+
+/** The text of an Ask entry also holds the question and the selection. */
+function textToPaste(entry: HistoryEntry): string {
+  const turns = isContextActionEntry(entry) ? getEntryConversationTurns(entry) : null
+  return turns?.at(-1)?.answer ?? entry.text
 }
 
 async function recover({ audioBlob, entry }: CancelledClip): Promise<RegenerationResult> {

@@ -135,13 +135,13 @@ const FASTEST_KEY_MS = 40
 /** Notices that the user types the reply by hand. */
 function useTypingHint(onShown: () => void) {
   const [count, setCount] = useState(0)
-  const lastKeyAt = useRef(0)
+  const lastKeyAt = useRef(Number.NEGATIVE_INFINITY)
   const showsHint = count >= KEYS_BEFORE_HINT
 
   function onKeyDown({ key, metaKey, ctrlKey, altKey }: KeyboardEvent) {
     if (showsHint || key.length !== 1 || metaKey || ctrlKey || altKey) return
-    const isByHand = Date.now() - lastKeyAt.current >= FASTEST_KEY_MS
-    lastKeyAt.current = Date.now()
+    const isByHand = performance.now() - lastKeyAt.current >= FASTEST_KEY_MS
+    lastKeyAt.current = performance.now()
     if (!isByHand) return
     setCount(count + 1)
     if (count + 1 === KEYS_BEFORE_HINT) onShown()

@@ -36,7 +36,7 @@ export function useMicrophoneCheck() {
         meter.set({ level })
       })
       if (request.signal.aborted) return false
-      heard.current = Object.assign(statistics, { startedAt: Date.now() })
+      heard.current = Object.assign(statistics, { startedAt: performance.now() })
       setStatus('granted')
       return true
     } catch (error) {
@@ -51,7 +51,11 @@ export function useMicrophoneCheck() {
   function getCheckSummary() {
     if (!heard.current) return
     const { startedAt, peak, loudFrames } = heard.current
-    return { detected: loudFrames >= LOUD_FRAMES, peakLevel: peak, durationMs: Date.now() - startedAt }
+    return {
+      detected: loudFrames >= LOUD_FRAMES,
+      peakLevel: peak,
+      durationMs: Math.round(performance.now() - startedAt),
+    }
   }
 
   return { status, meter, requestAccess, getCheckSummary }
