@@ -4,7 +4,7 @@ import { getEnableDoubleTapDictation } from '../../services/settings/doubleTapSe
 import { getRecordHotkey } from '../../services/settings/hotkeySettings'
 import { isWindows } from '../../shared/operatingSystem'
 import type { ToastPayload } from '../../shared/toastPayload'
-import { formatHotkeyLabel } from './formatHotkeyLabel'
+import { hotkeyText } from '../i18n/hotkeyText'
 import { isMenuOpen, type MicrophoneState, type MicrophoneStore, watch } from './microphoneState'
 import { createTimer } from './timer'
 
@@ -64,7 +64,7 @@ function promptHint(): ToastPayload | undefined {
 }
 
 async function instruction(isRecording: boolean): Promise<string> {
-  const hotkey = formatHotkeyLabel(await getRecordHotkey())
+  const hotkey = hotkeyText(await getRecordHotkey())
   const canDoubleTap = isWindows && (await getEnableDoubleTapDictation())
   const shortcut = canDoubleTap
     ? i18next.t('promptDropdown:hover.doubleTapOrShortcut', { hotkey })

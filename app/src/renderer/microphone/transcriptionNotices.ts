@@ -3,7 +3,7 @@ import { isCloudProviderMode } from '../../services/providers'
 import { DEFAULT_REGENERATE_HOTKEY, getRegenerateHotkey } from '../../services/settings/hotkeySettings'
 import type { ToastPayload } from '../../shared/toastPayload'
 import type { TranscriptionStatusReport } from '../../shared/transcriptionStatus'
-import { formatHotkeyLabel } from './formatHotkeyLabel'
+import { hotkeyText } from '../i18n/hotkeyText'
 import { isSlow, type MicrophoneStore, watch } from './microphoneState'
 import { noticeFor, slowNotice } from './noticeTexts'
 import { createTimer } from './timer'
@@ -22,7 +22,7 @@ export function followTranscriptions(store: MicrophoneStore): void {
   let cancelledAt = Number.NEGATIVE_INFINITY
   let unrecognized: ToastPayload | undefined
   let autoStopped: ToastPayload | undefined
-  let retryHotkey = formatHotkeyLabel(DEFAULT_REGENERATE_HOTKEY)
+  let retryHotkey = hotkeyText(DEFAULT_REGENERATE_HOTKEY)
 
   function show(notice?: ToastPayload, forMs?: number): void {
     noticeEnd.stop()
@@ -99,7 +99,7 @@ export function followTranscriptions(store: MicrophoneStore): void {
       if (isRecording) endSlowWarning()
       // Read the hotkey again, since the user may have changed it.
       void getRegenerateHotkey().then((hotkey) => {
-        retryHotkey = formatHotkeyLabel(hotkey)
+        retryHotkey = hotkeyText(hotkey)
       })
     },
   )

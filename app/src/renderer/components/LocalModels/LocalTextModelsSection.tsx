@@ -6,7 +6,7 @@ import { getPromptHotkey } from '../../../services/settings/hotkeySettings'
 import { useDialog } from '../../hooks/useDialog'
 import { useDoubleTapAsk } from '../../hooks/useDoubleTap'
 import { useMainSetting, useSetting } from '../../hooks/useSetting'
-import { detectUiPlatform, formatHotkeyGlyphs } from '../Onboarding/hotkeyGlyphs'
+import { hotkeyText } from '../../i18n/hotkeyText'
 import { Button } from '../ui/Button'
 import { ConfirmDialog } from '../ui/ConfirmDialog'
 import { RadioGroup } from '../ui/RadioGroup'
@@ -86,7 +86,7 @@ function DictationUse() {
 
 function AskShortcutHint() {
   const { t } = useTextModelTexts()
-  const hotkey = formatHotkeyGlyphs(useMainSetting(getPromptHotkey) ?? '', detectUiPlatform())
+  const hotkey = hotkeyText(useMainSetting(getPromptHotkey) ?? '')
   const usesDoubleTap = useDoubleTapAsk()
   return (
     <Note>

@@ -1,10 +1,12 @@
 /** What the onboarding records: ids, counts, codes and times, never a name or anything that was said or typed. */
 import { useEffect, useState } from 'react'
 import { logAnalyticsEvent } from '../../../services/analytics'
+import { isMac } from '../../../shared/operatingSystem'
 import { useWindowEvent } from '../../hooks/useWindowEvent'
-import { detectUiPlatform } from './hotkeyGlyphs'
 import { type OnboardingViewId, type Place, viewId } from './onboardingViews'
 import type { MicrophoneStatus } from './setup/useMicrophoneCheck'
+
+const PLATFORM = isMac ? 'mac' : 'windows'
 
 type Fields = Record<string, unknown>
 export type Track = (action: string, fields?: Fields) => void
@@ -21,7 +23,7 @@ function createAnalytics() {
   const track: Track = (action, fields) =>
     recordEvent('onboarding_event', {
       action,
-      platform: detectUiPlatform(),
+      platform: PLATFORM,
       view: view?.id ?? null,
       ms_since_start: Math.round(performance.now() - startedAt),
       ...fields,
@@ -68,7 +70,7 @@ export function useOnboardingAnalytics(place: Place, microphone: MicrophoneStatu
 
   useEffect(() => {
     if (microphone !== 'granted' && microphone !== 'denied') return
-    trackOnce(`mic-permission-${microphone}`, `mic_permission_${microphone}`, { platform: detectUiPlatform() })
+    trackOnce(`mic-permission-${microphone}`, `mic_permission_${microphone}`, { platform: PLATFORM })
   }, [trackOnce, microphone])
 
   useWindowEvent('vudedir:toggle-recording', ({ isRecording, mode }) =>

@@ -6,15 +6,14 @@ import {
   getRegenerateHotkey,
 } from '../../../services/settings/hotkeySettings'
 import { DEFAULT_HOTKEYS, type HotkeyName } from '../../../shared/hotkeys'
-import { isMac } from '../../../shared/operatingSystem'
 import { useDoubleTapAsk, useDoubleTapDictation } from '../../hooks/useDoubleTap'
 import { useMainSetting } from '../../hooks/useSetting'
-import { detectUiPlatform, formatHotkeyGlyphs } from './hotkeyGlyphs'
+import { hotkeyText } from '../../i18n/hotkeyText'
 
 export type TutorialHotkeys = ReturnType<typeof useTutorialHotkeys>
 
 function useHotkeyLabel(name: HotkeyName, read: () => Promise<string>): string {
-  return formatHotkeyGlyphs(useMainSetting(read) ?? DEFAULT_HOTKEYS[name], detectUiPlatform())
+  return hotkeyText(useMainSetting(read) ?? DEFAULT_HOTKEYS[name])
 }
 
 /** The shortcuts that work on this computer, as texts for a `Keycap`. */
@@ -24,7 +23,7 @@ export function useTutorialHotkeys() {
   return {
     /** Whether `record` is a key to tap twice. Otherwise it is a hotkey to press. */
     recordDoubleTap,
-    record: recordDoubleTap ? (isMac ? '⌥' : 'Alt') : recordHotkey,
+    record: recordDoubleTap ? hotkeyText('Alt') : recordHotkey,
     cancel: useHotkeyLabel('cancelHotkey', getCancelHotkey),
     prompt: useHotkeyLabel('promptHotkey', getPromptHotkey),
     regenerate: useHotkeyLabel('regenerateHotkey', getRegenerateHotkey),

@@ -16,12 +16,16 @@ pageTest('saves one fact for each line, and leaves the typed text alone', async 
   expect(await field.inputValue()).toContain('Fact 50')
 })
 
+const KEYS = {
+  en: ['Ctrl+Shift+K', 'Ctrl+Space'],
+  de: ['Strg+Umschalt+K', 'Strg+Leertaste'],
+  fr: ['Ctrl+Maj+K', 'Ctrl+Espace'],
+}
+
 pageTest.for(LOOKS)('names the hotkeys that the user has chosen: $theme, $language', async (look, { open, main }) => {
   main.store.set('promptHotkey', 'Control+Shift+K')
   main.store.set('recordHotkey', 'Control+Space')
   const page = await open('/memory', look)
-  await expect
-    .poll(() => page.getByRole('main').locator('kbd').allTextContents())
-    .toEqual(['Ctrl+Shift+K', 'Ctrl+Space'])
+  await expect.poll(() => page.getByRole('main').locator('kbd').allTextContents()).toEqual(KEYS[look.language])
   await screenshot(page, 'memory')
 })

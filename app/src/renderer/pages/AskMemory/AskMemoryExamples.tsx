@@ -1,9 +1,9 @@
 import { Trans, useTranslation } from 'react-i18next'
-import { getPromptHotkey, getRecordHotkey, isMacPromptChordHotkey } from '../../../services/settings/hotkeySettings'
+import { getPromptHotkey, getRecordHotkey } from '../../../services/settings/hotkeySettings'
 import { SettingsSection } from '../../components/ui/SettingsSection'
 import { useDoubleTapAsk, useDoubleTapDictation } from '../../hooks/useDoubleTap'
 import { useMainSetting } from '../../hooks/useSetting'
-import { formatHotkeyLabel } from '../../microphone/formatHotkeyLabel'
+import { hotkeyText } from '../../i18n/hotkeyText'
 
 /** Two requests that show what the memory is for, with the keys that work on this computer. */
 export function AskMemoryExamples() {
@@ -37,7 +37,7 @@ function StartHint() {
       i18nKey={hasDoubleTap ? 'tryStartDoubleTap' : 'tryStartPress'}
       components={{
         ctrl: <Keys hotkey="Control" />,
-        keys: <Keys hotkey={isMacPromptChordHotkey(hotkey) ? 'Control+Option' : hotkey} />,
+        keys: <Keys hotkey={hotkey} />,
       }}
     />
   )
@@ -58,6 +58,6 @@ function FinishHint() {
 
 const Keys = ({ hotkey = '' }: { hotkey?: string }) => (
   <kbd className="rounded-md border bg-marked px-1.5 py-0.5 font-sans text-xs font-medium whitespace-nowrap">
-    {formatHotkeyLabel(hotkey)}
+    {hotkeyText(hotkey)}
   </kbd>
 )

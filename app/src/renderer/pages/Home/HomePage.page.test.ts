@@ -32,7 +32,7 @@ pageTest('a new account is told which keys to press, also after they changed', a
 
   main.store.set('enableDoubleTapDictation', false).set('recordHotkey', 'CommandOrControl+Shift+KeyD')
   await main.send('hotkey-changed')
-  await page.getByRole('heading', { name: 'Press Ctrl + Shift + D to dictate' }).waitFor()
+  await page.getByRole('heading', { name: 'Press Ctrl+Shift+D to dictate' }).waitFor()
   await screenshot(page, 'home-shortcut')
 })
 

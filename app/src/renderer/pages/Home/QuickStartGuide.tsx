@@ -14,7 +14,7 @@ import { useDoubleTapDictation } from '../../hooks/useDoubleTap'
 import { useMainSetting } from '../../hooks/useSetting'
 import { useStoredApiKey } from '../../hooks/useStoredApiKey'
 import { formatByteSize } from '../../i18n/formatByteSize'
-import { formatQuickStartHotkey } from './formatQuickStartHotkey'
+import { hotkeyText } from '../../i18n/hotkeyText'
 import { SetupChecklist, type SetupStep } from './SetupChecklist'
 
 const KEY_SETTINGS = '/settings?tab=advanced'
@@ -32,8 +32,7 @@ export function QuickStartGuide({ mode, hasDictated, hasDictatedToday }: QuickSt
   const { t } = useTranslation('homeQuickStart')
   const hasApiKey = useStoredApiKey('openai') !== ''
   const usesDoubleTap = useDoubleTapDictation()
-  const hotkey =
-    formatQuickStartHotkey(useMainSetting(getRecordHotkey) ?? DEFAULT_RECORD_HOTKEY) || t('hotkeyPlaceholder')
+  const hotkey = hotkeyText(useMainSetting(getRecordHotkey) ?? DEFAULT_RECORD_HOTKEY) || t('hotkeyPlaceholder')
   const speech = useLocalModel({ enabled: mode === 'local' })
 
   if (mode === 'local' && !speech.isInstalled) {

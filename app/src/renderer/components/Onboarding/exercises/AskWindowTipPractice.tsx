@@ -2,6 +2,7 @@ import { ArrowRight, CircleCheck, TextSelect } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useWindowEvent } from '../../../hooks/useWindowEvent'
+import { hotkeyText } from '../../../i18n/hotkeyText'
 import { Button } from '../../ui/Button'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '../../ui/Tabs'
 import { Textarea } from '../../ui/Textarea'
@@ -150,7 +151,8 @@ function Guidance({
       {hotkeys.contextDoubleTap ? (
         <>
           {t('doubleTapBefore')}
-          <Keycap hotkey="Ctrl" /> ({learnText('content.ask.orShortcut')} <Keycap hotkey={hotkeys.prompt} />)
+          <Keycap hotkey={hotkeyText('Control')} /> ({learnText('content.ask.orShortcut')}{' '}
+          <Keycap hotkey={hotkeys.prompt} />)
         </>
       ) : (
         <>

@@ -1,6 +1,7 @@
 import { MessageCircleQuestionMark, PencilLine } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
+import { hotkeyText } from '../../../i18n/hotkeyText'
 import { TextField } from '../../ui/TextField'
 import { Keycap, KeyLabel } from '../Keycap'
 import type { OnboardingExercise } from '../onboardingViews'
@@ -47,7 +48,8 @@ export function AskPoints({ hotkeys }: { hotkeys: TutorialHotkeys }) {
       <p className="text-[0.9375rem]/6.5 text-muted">
         {hotkeys.contextDoubleTap && (
           <>
-            {t('finish.cheatsheet.doubleTap')} <Keycap hotkey="Ctrl" /> {t('learn.content.ask.orShortcut')}{' '}
+            {t('finish.cheatsheet.doubleTap')} <Keycap hotkey={hotkeyText('Control')} />{' '}
+            {t('learn.content.ask.orShortcut')}{' '}
           </>
         )}
         <Keycap hotkey={hotkeys.prompt} />

@@ -1,4 +1,5 @@
 import { useTranslation } from 'react-i18next'
+import { hotkeyText } from '../../../i18n/hotkeyText'
 import { Keycap } from '../Keycap'
 import { StageCard } from '../StepLayout'
 import type { TutorialHotkeys } from '../useTutorialHotkeys'
@@ -14,7 +15,7 @@ export function ShortcutCheatSheet({ hotkeys }: { hotkeys: TutorialHotkeys }) {
     {
       id: 'ask',
       gesture: hotkeys.contextDoubleTap && doubleTap,
-      keys: hotkeys.contextDoubleTap ? 'Ctrl' : hotkeys.prompt,
+      keys: hotkeys.contextDoubleTap ? hotkeyText('Control') : hotkeys.prompt,
     },
     { id: 'moveMic', gesture: t('moveMic.gesture'), keys: '' },
   ] as const

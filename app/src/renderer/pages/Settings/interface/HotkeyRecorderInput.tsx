@@ -5,7 +5,8 @@ import { twMerge } from 'tailwind-merge'
 import { isMac } from '../../../../shared/operatingSystem'
 import { fieldClasses } from '../../../components/ui/fields'
 import { SettingsRow } from '../../../components/ui/SettingsRow'
-import { keyLabel, pressKey, type Recording, toAccelerator } from './hotkeyRecording'
+import { hotkeyKeys } from '../../../i18n/hotkeyText'
+import { pressKey, type Recording, toAccelerator } from './hotkeyRecording'
 
 interface HotkeyRecorderInputProps {
   label: string
@@ -29,7 +30,7 @@ export function HotkeyRecorderInput(props: HotkeyRecorderInputProps) {
 
   const message = recording?.problem ? t(`errors.${recording.problem}`) : error
   const held = [...(recording?.modifiers ?? []), recording?.key ?? '']
-  const parts = (isRecording ? held : (value?.split('+') ?? [])).filter(Boolean)
+  const keys = hotkeyKeys((isRecording ? held.join('+') : value) ?? '')
   const placeholder = isRecording ? t('pressKeys') : value === '' && t('notSet')
 
   return (
@@ -59,15 +60,13 @@ export function HotkeyRecorderInput(props: HotkeyRecorderInputProps) {
         onClick={isRecording ? onStopRecording : onStartRecording}
         onBlur={() => isRecording && onStopRecording()}
       >
-        {parts.map((part, index) => (
-          <Fragment key={part}>
+        {keys.map((key, index) => (
+          <Fragment key={key}>
             {index > 0 && '+'}
-            <kbd className="min-w-6 rounded-md bg-marked px-1.5 py-0.5 font-sans font-medium text-text">
-              {keyLabel(part, isMac)}
-            </kbd>
+            <kbd className="min-w-6 rounded-md bg-marked px-1.5 py-0.5 font-sans font-medium text-text">{key}</kbd>
           </Fragment>
         ))}
-        {!parts.length && <span className="pl-1.5">{placeholder}</span>}
+        {!keys.length && <span className="pl-1.5">{placeholder}</span>}
         <Keyboard className={twMerge('ml-auto size-4 shrink-0', isRecording && 'text-accent-text')} />
       </button>
     </SettingsRow>

@@ -3,11 +3,12 @@ import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
 import * as settings from '../../../../services/settings'
 import { raise } from '../../../../services/windowEvents'
-import { isMacPromptChordHotkey, isValidHotkey } from '../../../../shared/hotkeys'
+import { isValidHotkey } from '../../../../shared/hotkeys'
 import { isMac } from '../../../../shared/operatingSystem'
 import { Button } from '../../../components/ui/Button'
 import { HelpPopover } from '../../../components/ui/HelpPopover'
 import { useMainSetting } from '../../../hooks/useSetting'
+import { hotkeyKeys } from '../../../i18n/hotkeyText'
 import { SettingsGroupCard } from '../SettingsGroupCard'
 import { saveOrReport } from '../saveOrReport'
 import { HotkeyRecorderInput } from './HotkeyRecorderInput'
@@ -23,6 +24,7 @@ const savers = {
 }
 type Action = keyof typeof savers
 const ACTIONS = Object.keys(savers) as Action[]
+const MODIFIERS = isMac ? 'Command+Option+Shift+Control' : 'Control+Alt+Shift+Super'
 
 const readHotkeys = async (): Promise<Record<Action, string>> => ({
   record: await settings.getRecordHotkey(),
@@ -84,7 +86,7 @@ export function HotkeysSection() {
       label={t(action)}
       helperText={helperText}
       error={refusal?.action === action ? refusal.message : undefined}
-      value={isMacPromptChordHotkey(hotkeys?.[action]) ? 'Control+Option' : hotkeys?.[action]}
+      value={hotkeys?.[action]}
       isRecording={recording === action}
       onStartRecording={() => {
         setRefusal(undefined)
@@ -105,7 +107,7 @@ export function HotkeysSection() {
       }
     >
       <p className="text-[0.8125rem] text-muted">
-        {t('desc', { modifierKeysText: isMac ? '(⌘, ⌥, ⇧, Control)' : '(Ctrl, Alt, Shift, Win)' })}
+        {t('desc', { modifierKeysText: `(${hotkeyKeys(MODIFIERS).join(', ')})` })}
       </p>
       <Group title={t('groupRecording')}>
         {field('record')}

@@ -1,19 +1,6 @@
 /** Turns key presses into an accelerator such as "Control+Shift+K". */
 const HOTKEY_MODIFIER_ORDER = ['Command', 'CommandOrControl', 'Control', 'Ctrl', 'Super', 'Alt', 'Shift']
 
-const HOTKEY_SYMBOLS = new Map<string, [mac: string, others: string]>([
-  ['CommandOrControl', ['⌘', 'Ctrl']],
-  ['Command', ['⌘', '⌘']],
-  ['Control', ['Control', 'Ctrl']],
-  ['Ctrl', ['⌘', 'Ctrl']],
-  ['Alt', ['⌥', 'Alt']],
-  ['Option', ['⌥', 'Opt']],
-  ['Shift', ['⇧', 'Shift']],
-  ['Super', ['Win', 'Win']],
-])
-
-export const keyLabel = (part: string, onMac: boolean) => HOTKEY_SYMBOLS.get(part)?.[onMac ? 0 : 1] ?? part
-
 export interface Recording {
   /** Those held at the last key press. */
   modifiers: string[]
