@@ -7,10 +7,11 @@ import { verifyGeminiKey, verifyOpenAiKey } from './apiKeyHealth'
 let server: Server
 
 beforeAll(async () => {
-  server = createServer(({ url = '', headers }, response) => {
-    const key = headers.authorization ?? new URL(url, 'http://localhost').searchParams.get('key')
-    if (key === 'Bearer good' || key === 'a&b') response.end('{}')
-    else if (key === 'Bearer broken') response.writeHead(503).end('no JSON')
+  server = createServer(({ headers }, response) => {
+    const key = headers.authorization ?? headers['x-goog-api-key']
+    if (key === 'Bearer good' || key === 'AQ.good') response.end('{}')
+    else if (key === 'Bearer unlucky') response.writeHead(503).end('{"error":{"message":"Overloaded"}}')
+    else if (key === 'Bearer blocked') response.writeHead(403).end('<p>Sign in to this network.</p>')
     else response.writeHead(401).end('{"error":{"message":"Incorrect API key"}}')
   })
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
@@ -21,18 +22,19 @@ beforeAll(async () => {
 afterAll(() => server.close())
 
 it.each([
-  ['OpenAI', ' good ', true, 'API key validated successfully.'],
-  ['Gemini', 'a&b', true, 'API key validated successfully.'],
-  ['Gemini', 'bad', false, 'Incorrect API key'],
-  ['OpenAI', 'broken', false, 'Service Unavailable'],
-])('%s checks the key "%s": %s, %s', async (provider, key, ok, message) => {
-  expect(await (provider === 'OpenAI' ? verifyOpenAiKey(key) : verifyGeminiKey(key))).toEqual({ ok, message })
+  ['OpenAI', ' good ', { ok: true, isRejected: false, message: 'API key validated successfully.' }],
+  ['Gemini', 'AQ.good', { ok: true, isRejected: false, message: 'API key validated successfully.' }],
+  ['Gemini', 'bad', { ok: false, isRejected: true, message: 'Incorrect API key' }],
+  ['OpenAI', 'unlucky', { ok: false, isRejected: false, message: 'Overloaded' }],
+  ['OpenAI', 'blocked', { ok: false, isRejected: false, message: 'Forbidden' }],
+])('%s checks the key "%s": %o', async (provider, key, verdict) => {
+  expect(await (provider === 'OpenAI' ? verifyOpenAiKey(key) : verifyGeminiKey(key))).toEqual(verdict)
 })
 
-it('makes no request for an empty key, and reports a network failure', async () => {
+it('makes no request for an empty key, and gives no verdict without a connection', async () => {
   const fetch = vi.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'))
-  expect(await verifyOpenAiKey(' ')).toEqual({ ok: false, message: 'No API key provided' })
+  expect(await verifyOpenAiKey(' ')).toMatchObject({ ok: false, message: 'No API key provided' })
   expect(fetch).not.toHaveBeenCalled()
-  expect(await verifyOpenAiKey('good')).toEqual({ ok: false, message: 'Failed to fetch' })
+  expect(await verifyOpenAiKey('good')).toEqual({ ok: false, isRejected: false, message: 'Failed to fetch' })
   fetch.mockRestore()
 })

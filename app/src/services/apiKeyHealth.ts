@@ -2,27 +2,33 @@ import { ownKeyAddresses } from '../shared/serviceAddresses'
 
 export interface KeyCheck {
   ok: boolean
+  /** False if the provider gave no verdict, for example without a connection. */
+  isRejected: boolean
   message: string
 }
 
 /** A key is valid if its provider accepts it for listing the models. */
 export const verifyOpenAiKey = (key: string) =>
-  check(key, (trimmed) =>
-    fetch(`${ownKeyAddresses.openAi}/models`, { headers: { Authorization: `Bearer ${trimmed}` } }),
-  )
+  check(key, `${ownKeyAddresses.openAi}/models`, (trimmed) => ({ Authorization: `Bearer ${trimmed}` }))
 
 export const verifyGeminiKey = (key: string) =>
-  check(key, (trimmed) => fetch(`${ownKeyAddresses.gemini}/models?key=${encodeURIComponent(trimmed)}`))
+  check(key, `${ownKeyAddresses.gemini}/models`, (trimmed) => ({ 'x-goog-api-key': trimmed }))
 
-async function check(key: string, listModels: (trimmed: string) => Promise<Response>): Promise<KeyCheck> {
+/** Gemini answers 400 to a bad key. */
+const REJECTED = [400, 401, 403]
+
+async function check(key: string, address: string, headersFor: (trimmed: string) => HeadersInit): Promise<KeyCheck> {
   const trimmed = key.trim()
-  if (!trimmed) return { ok: false, message: 'No API key provided' }
+  if (!trimmed) return { ok: false, isRejected: true, message: 'No API key provided' }
   try {
-    const response = await listModels(trimmed)
-    if (response.ok) return { ok: true, message: 'API key validated successfully.' }
+    const response = await fetch(address, { headers: headersFor(trimmed) })
+    if (response.ok) return { ok: true, isRejected: false, message: 'API key validated successfully.' }
     const answer = await response.json().catch(() => undefined)
-    return { ok: false, message: answer?.error?.message || response.statusText || 'Unknown error' }
+    const reason = answer?.error?.message
+    // Without a reason, something else may have answered, such as a firewall or the sign-in page of a public network.
+    const isRejected = Boolean(reason) && REJECTED.includes(response.status)
+    return { ok: false, isRejected, message: reason || response.statusText || 'Unknown error' }
   } catch (error) {
-    return { ok: false, message: (error instanceof Error && error.message) || 'Network error' }
+    return { ok: false, isRejected: false, message: (error instanceof Error && error.message) || 'Network error' }
   }
 }

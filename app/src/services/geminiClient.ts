@@ -3,7 +3,10 @@
  * request.
  */
 
-import { createError } from '../shared/errors'
+import { createError, readError } from '../shared/errors'
+import { FILE_SAMPLE_RATE } from './fileTranscription/audioPlan'
+import { decodeToMono } from './fileTranscription/decodeToMono'
+import { encodeMonoWav } from './fileTranscription/wav'
 import { buildUserMessage, SYSTEM_INSTRUCTION, SYSTEM_INSTRUCTION_AGENT } from './geminiClient/messages'
 import { stripTimestamps, stripTranslationWrapper } from './geminiClient/transcriptText'
 import { askGeminiModel, GEMINI_MODEL } from './ownKey/languageModels'
@@ -34,27 +37,37 @@ export async function transcribeWithGemini(recording: Blob, options: GeminiOptio
     agentMode,
     prompt,
   })
-  const answer = await askGeminiModel(apiKey, {
-    config: {
-      systemInstruction: {
-        role: 'system',
-        parts: [{ text: agentMode ? SYSTEM_INSTRUCTION_AGENT : SYSTEM_INSTRUCTION }],
-      },
-      abortSignal: AbortSignal.timeout(uploadLimitMs(recording)),
-    },
-    contents: [
-      {
-        role: 'user',
-        parts: [
-          { text: message },
-          { inlineData: { mimeType: recording.type || 'audio/webm', data: await blobToBase64(recording) } },
-        ],
-      },
-    ],
+  const systemInstruction = {
+    role: 'system',
+    parts: [{ text: agentMode ? SYSTEM_INSTRUCTION_AGENT : SYSTEM_INSTRUCTION }],
+  }
+  const send = async (audio: Blob) => {
+    const inlineData = { mimeType: audio.type || 'audio/webm', data: await blobToBase64(audio) }
+    return askGeminiModel(apiKey, {
+      config: { systemInstruction, abortSignal: AbortSignal.timeout(uploadLimitMs(audio)) },
+      contents: [{ role: 'user', parts: [{ text: message }, { inlineData }] }],
+    })
+  }
+  const answer = await send(recording).catch(async (error) => {
+    if (!isFormatRefusal(error)) throw error
+    console.warn('Gemini refused the recording, which is sent once more as WAV:', error)
+    return send(await convertToWav(recording))
   })
   const text = stripTimestamps(stripTranslationWrapper(answer.text))
   warnOfImplausibleText(text)
   return { text, usage: mapUsageMetadata(answer), modelUsed: GEMINI_MODEL }
+}
+
+/** Google's documentation does not list WebM, the format of a recording. A bad key has the same status. */
+function isFormatRefusal(error: unknown): boolean {
+  const { status, message = '' } = readError(error)
+  return status === 400 && !/api[ _]key/i.test(message)
+}
+
+/** Mono at 16 kHz, because Gemini takes at most 20 MB in one request: about eight minutes. */
+async function convertToWav(recording: Blob): Promise<Blob> {
+  const { samples } = await decodeToMono(recording)
+  return new Blob([encodeMonoWav(samples, FILE_SAMPLE_RATE)], { type: 'audio/wav' })
 }
 
 function mapUsageMetadata({ usageMetadata }: Awaited<ReturnType<typeof askGeminiModel>>) {

@@ -116,6 +116,16 @@ it('transcribes a recording with Gemini', async () => {
   expect(await transcribe('gemini', 'AIza-good')).toMatch(said)
 })
 
+it('sends a recording that Gemini refuses once more as WAV, unless the key is refused', async () => {
+  const sent: string[] = []
+  page.on('request', (request) => sent.push(request.postData()?.match(/"mimeType":"([^"]*)"/)?.[1] ?? ''))
+  const error = { code: 400, message: 'Unsupported MIME type: audio/webm', status: 'INVALID_ARGUMENT' }
+  servers.steering.tell({ path: '/gemini', times: 1, answer: { status: 400, body: { error } } })
+  expect(await transcribe('gemini', 'AQ.good')).toMatch(said)
+  expect(await transcribe('gemini', 'bad')).toBeNull()
+  expect(sent.filter(Boolean)).toEqual(['audio/webm;codecs=opus', 'audio/wav', 'audio/webm;codecs=opus'])
+})
+
 it.each(['openai', 'gemini'] as const)('returns null when %s rejects the key', async (provider) => {
   expect(await transcribe(provider, 'bad')).toBeNull()
 })

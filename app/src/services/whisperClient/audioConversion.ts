@@ -1,14 +1,9 @@
-/** Converts recordings to WAV, for models that require it. */
+/** Encodes audio as WAV, and measures it. */
 
 export const HEADER_BYTES = 44
 export const SAMPLE_BYTES = 2
 
 type DecodedAudio = Pick<AudioBuffer, 'numberOfChannels' | 'sampleRate' | 'length' | 'getChannelData'>
-
-export async function convertBlobToWavFile(recording: Blob, fileName = 'audio'): Promise<File> {
-  const audio = await decode(recording)
-  return wavFile(encodeWavChunk(audio, 0, audio.length), fileName)
-}
 
 /** 0 when it cannot be measured. */
 export async function getBlobDurationSeconds(recording: Blob): Promise<number> {

@@ -103,26 +103,33 @@ pageTest(
   },
 )
 
-pageTest('a key test reports a rejection, and does not run for a key that cannot be stored', async ({ open, main }) => {
-  const page = await open('/settings?tab=advanced', OWN_KEY)
-  let checks = 0
-  await page.route('**/models', (route) => {
-    checks++
-    return route.fulfill({ status: 401, json: { error: { message: 'Incorrect key' } } })
-  })
-  const test = async (key: string) => {
-    await page.getByLabel('OpenAI API Key').fill(key)
-    await page.getByRole('button', { name: 'Test Connection' }).click()
-  }
-  await test('sk-wrong')
-  await page.getByText('Key rejected: Incorrect key').waitFor()
-  await screenshot(page, 'key-rejected')
+pageTest(
+  'a key test tells a rejection from a failed check, and does not run for a key that cannot be stored',
+  async ({ open, main }) => {
+    const page = await open('/settings?tab=advanced', OWN_KEY)
+    let checks = 0
+    await page.route('**/models', (route) => {
+      checks++
+      if (checks === 2) return route.abort()
+      return route.fulfill({ status: 401, json: { error: { message: 'Incorrect key' } } })
+    })
+    const test = async (key: string) => {
+      await page.getByLabel('OpenAI API Key').fill(key)
+      await page.getByRole('button', { name: 'Test Connection' }).click()
+    }
+    await test('sk-wrong')
+    await page.getByText('Key rejected: Incorrect key').waitFor()
+    await screenshot(page, 'key-rejected')
+    await test('sk-good')
+    await page.getByText('The key was saved, but OpenAI could not check it.').waitFor()
+    await screenshot(page, 'key-unchecked')
 
-  main.answer('secure-store:set-api-key', () => Promise.reject(new Error('The keychain is locked')))
-  await test('sk-other')
-  await page.getByText('Unable to save the API key before testing.').waitFor()
-  expect(checks).toBe(1)
-})
+    main.answer('secure-store:set-api-key', () => Promise.reject(new Error('The keychain is locked')))
+    await test('sk-other')
+    await page.getByText('Unable to save the API key before testing.').waitFor()
+    expect(checks).toBe(2)
+  },
+)
 
 pageTest('the late result of a key test is not shown for the key that replaced it', async ({ open, main }) => {
   const page = await open('/settings?tab=advanced', OWN_KEY)

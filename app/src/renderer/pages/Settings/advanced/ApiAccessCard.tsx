@@ -12,7 +12,12 @@ import { styled } from '../../../components/ui/styled'
 import { type ApiKeyField, OWN_KEY_PROVIDERS } from './useApiKeyField'
 
 const Note = styled('p', 'text-[0.8125rem] text-muted')
-const resultColors = { loading: 'text-muted', success: 'text-success-text', error: 'text-danger-text' }
+const resultColors = {
+  loading: 'text-muted',
+  success: 'text-success-text',
+  warning: 'text-warning-text',
+  error: 'text-danger-text',
+}
 
 export function ApiAccessCard({ provider, field }: { provider: ByokProvider; field: ApiKeyField }) {
   const { t } = useTranslation('settings')

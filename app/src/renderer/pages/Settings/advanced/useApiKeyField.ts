@@ -7,7 +7,7 @@ import { useStoredApiKey } from '../../../hooks/useStoredApiKey'
 
 export const OWN_KEY_PROVIDERS = {
   openai: { name: 'OpenAI', placeholder: 'sk-...', save: saveApiKey, verify: verifyOpenAiKey },
-  gemini: { name: 'Google Gemini', placeholder: 'AIza...', save: saveGeminiApiKey, verify: verifyGeminiKey },
+  gemini: { name: 'Google Gemini', placeholder: 'AQ...', save: saveGeminiApiKey, verify: verifyGeminiKey },
 }
 
 export type ApiKeyField = ReturnType<typeof useApiKeyField>
@@ -18,7 +18,7 @@ export function useApiKeyField(provider: ByokProvider) {
   const { name, save, verify } = OWN_KEY_PROVIDERS[provider]
   const stored = useStoredApiKey(provider)
   const [draft, setDraft] = useState<string>()
-  const [result, setResult] = useState<{ status: 'loading' | 'success' | 'error'; message: string }>()
+  const [result, setResult] = useState<{ status: 'loading' | 'success' | 'warning' | 'error'; message: string }>()
   const saving = useRef<{ key: string; done: Promise<void> }>(undefined)
   /** The field stays editable during a test, whose result must not be shown for a newer key. */
   const testedKey = useRef<string>(undefined)
@@ -75,12 +75,14 @@ export function useApiKeyField(provider: ByokProvider) {
       testedKey.current = key
       setResult({ status: 'loading', message: t('testing', { provider: name }) })
       if (!(await persistOrReport(key, t('saveBeforeTestFailed')))) return
-      const { ok, message } = await verify(key)
-      void logAnalyticsEvent(ok ? 'byok_key_verified' : 'byok_key_invalid', { source: 'settings', provider })
+      const { ok, isRejected, message } = await verify(key)
+      if (ok || isRejected) {
+        void logAnalyticsEvent(ok ? 'byok_key_verified' : 'byok_key_invalid', { source: 'settings', provider })
+      }
       if (testedKey.current !== key) return
-      setResult(
-        ok ? { status: 'success', message: t('valid') } : { status: 'error', message: t('rejected', { message }) },
-      )
+      if (ok) setResult({ status: 'success', message: t('valid') })
+      else if (isRejected) setResult({ status: 'error', message: t('rejected', { message }) })
+      else setResult({ status: 'warning', message: t('unchecked', { provider: name }) })
     },
 
     async clear(): Promise<void> {
