@@ -1,3 +1,5 @@
+import { isSpokenNumber } from './numberWords'
+
 const AND = 'and|und|et|y|e|og|och|și|és|ve|и|і'
 /** Idioms that repeat on purpose: "better and better and so on", "from time to time to the sea", "a poco a poco". */
 const SAID_TWICE = new RegExp(
@@ -48,7 +50,13 @@ function countCopies(words: Word[], start: number, length: number): number {
     if (words[next - 1]?.endsSentence && !copy.at(-1)?.endsSentence && next + length < words.length) break
     copies++
   }
-  return copies
+  return copies > 1 && isReadOut(phrase) ? 1 : copies
+}
+
+/** Telephone numbers and spelled names repeat their parts: "five five five", "B A N A N A". */
+function isReadOut(phrase: Word[]): boolean {
+  const forms = phrase.map((word) => word.form)
+  return isSpokenNumber(forms) || (forms.length > 1 && forms.every((form) => /^\p{L}$/u.test(form)))
 }
 
 /**
