@@ -21,8 +21,6 @@ import { errorText } from './signInErrors'
 const SLOW_START_MS = 5000
 const CLOUD_RETRY_MS = 60_000
 
-/** Set when the user leaves device mode to sign in, so that device mode does not reopen. */
-let wantsSignIn = false
 let finishStart = () => {}
 /** Resolves when start-up knows who is signed in. Sign-in links wait for it. */
 export const started = new Promise<void>((resolve) => {
@@ -48,7 +46,6 @@ export function applySession(session: Session): void {
     console.warn('[Auth] Session without user; keeping the current account data')
     return
   }
-  wantsSignIn = false
   const { cloudAccount, authState, profile } = authStore.get()
   if (accountId !== cloudAccount) clearAuthCache({ preserveSession: true })
   switchNamespace(accountId)
@@ -57,13 +54,14 @@ export function applySession(session: Session): void {
   authStore.set({
     cloudAccount: accountId,
     authState: { status: 'authenticated', email: '', error: '' },
+    leftDeviceMode: null,
     // Keep the cached profile from device mode, so that a running dictation is not interrupted.
     profile: profile?.id === accountId ? profile : null,
   })
 }
 
 function openDeviceMode(reason: NonNullable<AuthState['cloudSession']>): boolean {
-  const device = wantsSignIn ? null : readDeviceProfile()
+  const device = authStore.get().leftDeviceMode ? null : readDeviceProfile()
   if (!device || !switchNamespace(device.userId)) return false
   const { status, cloudSession } = getAuthState()
   if (status === 'device' && cloudSession === reason) return true
@@ -149,17 +147,23 @@ function followSession(): void {
 
 /** Handles a sign-out by the user, which has already removed the device profile. */
 export function followExplicitSignOut(): void {
-  wantsSignIn = false
+  authStore.set({ leftDeviceMode: null })
   enterSignedOut('signed-out')
 }
 
 export function handleSignInFromDevice(): void {
-  wantsSignIn = true
+  authStore.set({ leftDeviceMode: getAuthState().cloudSession })
   switchNamespace(null)
   setSignInStep('needs-email', { email: '' })
 }
 
-/** Leaves device mode automatically once the saved session works again. */
+export function handleReturnToDevice(): void {
+  const { leftDeviceMode } = authStore.get()
+  authStore.set({ leftDeviceMode: null })
+  if (leftDeviceMode) openDeviceMode(leftDeviceMode)
+}
+
+/** Leaves device mode, or the sign-in screen that was opened from it, once the saved session works again. */
 export function retrySessionInDeviceMode(): void {
   let isRetrying = false
   async function retry() {
@@ -167,14 +171,19 @@ export function retrySessionInDeviceMode(): void {
     isRetrying = true
     const outcome = await restoreStoredSession()
     isRetrying = false
-    if (outcome === 'invalid' && getAuthState().status === 'device') openDeviceMode('signed-out')
+    if (outcome !== 'invalid') return
+    if (getAuthState().status === 'device') openDeviceMode('signed-out')
+    else if (authStore.get().leftDeviceMode) authStore.set({ leftDeviceMode: 'signed-out' })
   }
-  during('device', () => {
+  function keepRetrying() {
     const timer = window.setInterval(retry, CLOUD_RETRY_MS)
     window.addEventListener('online', retry)
     return () => {
       clearInterval(timer)
       window.removeEventListener('online', retry)
     }
-  })
+  }
+  during('device', keepRetrying)
+  // Not in the later steps, where the user may already be signing in with another account.
+  during('needs-email', () => (authStore.get().leftDeviceMode ? keepRetrying() : () => {}))
 }

@@ -153,6 +153,28 @@ describe('offline', () => {
     expect(new Set(later.flat())).toEqual(new Set(['authenticated']))
   })
 
+  it('lets the user go back from the sign-in screen, which goes on trying the saved session', async () => {
+    await signIn()
+    const connect = servers.disconnect()
+    const main = await openMainWindow()
+    await main.reaches('device')
+    const account = namespace()
+    const { handleSignInFromDevice, handleReturnToDevice } = await import('./accountSession')
+
+    handleSignInFromDevice()
+    expect([main.status(), main.summary(), namespace()]).toEqual(['needs-email', 'locked', 'anon'])
+    handleReturnToDevice()
+    expect(main.state().authState).toMatchObject({ status: 'device', cloudSession: 'offline' })
+    expect([main.summary(), namespace()]).toEqual(['authenticated', account])
+
+    handleSignInFromDevice()
+    connect()
+    await vi.waitFor(() => {
+      device.page.dispatchEvent(new Event('online'))
+      expect(main.status()).toBe('authenticated')
+    }, patiently)
+  })
+
   it('opens the last account when start-up is slow', async () => {
     await signIn()
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })

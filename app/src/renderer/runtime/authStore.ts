@@ -32,6 +32,8 @@ export const authStore = createStore({
   profile: null as UserProfile | null,
   isProfileLoading: false,
   justLoggedInViaDeepLink: false,
+  /** Set while the user signs in from device mode: why there was no session. They can go back until they succeed. */
+  leftDeviceMode: null as AuthState['cloudSession'] | null,
 })
 
 export const getAuthState = () => authStore.get().authState

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react'
 import { handleProfileUpdate, handleRetryProfile } from './accountProfile'
-import { handleSignInFromDevice } from './accountSession'
+import { handleReturnToDevice, handleSignInFromDevice } from './accountSession'
 import { authStore } from './authStore'
 import { handleContinueWithApple, handleContinueWithGoogle, handleUseEmailInstead } from './browserSignIn'
 import { handleChangeEmail, handleRequestOtp, handleResendOtp, handleVerifyOtp } from './emailSignIn'
@@ -17,6 +17,7 @@ const handlers = {
   handleProfileUpdate,
   handleRetryProfile,
   handleSignInFromDevice,
+  handleReturnToDevice,
   clearDeepLinkLogin,
 }
 

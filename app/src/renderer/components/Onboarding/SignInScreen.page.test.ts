@@ -69,6 +69,18 @@ pageTest('a new account goes from its code to the set-up, with no flash of the p
   expect(await seen.jsonValue()).toEqual({ sidebar: false })
 })
 
+pageTest('a user who cannot reach the backend can leave the sign-in screen again', async ({ open, servers }) => {
+  const page = await open('/')
+  await page.getByText('to dictate').waitFor()
+  servers.steering.tell({ path: '/backend', refuse: true })
+  await page.reload()
+  await click(page, 'Sign in')
+  await page.getByLabel('Email address').waitFor()
+  await screenshot(page, 'sign-in-from-device')
+  await click(page, 'Continue without signing in')
+  await page.getByText('Vudedir Local keeps working').waitFor()
+})
+
 pageTest('the sign-in screen follows the theme', async ({ open }) => {
   for (const look of looks({ theme: 'light', language: 'en' }, { theme: 'dark', language: 'en' })) {
     const page = await open('/', { ...look, account: null })

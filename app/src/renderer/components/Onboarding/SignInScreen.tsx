@@ -1,5 +1,7 @@
+import { useTranslation } from 'react-i18next'
 import mark from '../../../../assets/logo.svg'
 import { useAuthController } from '../../runtime/useAuthController'
+import { Button } from '../ui/Button'
 import { BrowserStep } from './BrowserStep'
 import { CodeStep } from './CodeStep'
 import { SignInChoices } from './SignInChoices'
@@ -13,11 +15,24 @@ export const SignInScreen = () => (
       <div className="mx-auto flex max-w-sm flex-col gap-6 pt-[max(0.5rem,(100dvh-35rem)/2)] pb-6">
         <img src={mark} alt="" className="size-12" draggable={false} />
         <SignInStep />
+        <BackToDeviceMode />
       </div>
     </main>
     <SignInHero />
   </div>
 )
+
+function BackToDeviceMode() {
+  const { t } = useTranslation('providers', { keyPrefix: 'deviceMode' })
+  const { leftDeviceMode, handleReturnToDevice } = useAuthController()
+  return (
+    leftDeviceMode && (
+      <Button variant="link" size="sm" className="-mx-3 self-start" onClick={handleReturnToDevice}>
+        {t('goBack')}
+      </Button>
+    )
+  )
+}
 
 function SignInStep() {
   const { status } = useAuthController().authState
