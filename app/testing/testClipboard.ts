@@ -10,21 +10,17 @@ export function resetClipboard(): void {
   delete clipboardFaults.read
 }
 
-class TextBlob extends Blob {
-  constructor(readonly content: string) {
-    super([content])
-  }
-}
-
 export class ClipboardItem {
-  constructor(private readonly content: Record<string, TextBlob>) {}
+  constructor(private readonly content: Record<string, Blob>) {}
 
   get types(): string[] {
     return Object.keys(this.content)
   }
 
-  async getType(type: string): Promise<TextBlob | undefined> {
-    return this.content[type]
+  async getType(type: string): Promise<Blob> {
+    const value = this.content[type]
+    if (!value) throw new Error(`The clipboard item has no ${type}`)
+    return value
   }
 }
 
@@ -32,15 +28,18 @@ export const clipboard = {
   async read() {
     if (clipboardFaults.read) throw clipboardFaults.read
     return [
-      new ClipboardItem(Object.fromEntries([...clipboardContents].map(([type, text]) => [type, new TextBlob(text)]))),
+      new ClipboardItem(Object.fromEntries([...clipboardContents].map(([type, text]) => [type, new Blob([text])]))),
     ]
+  },
+  async has(type: string) {
+    return clipboardContents.has(type)
   },
   async readText() {
     return clipboardContents.get('text/plain') ?? ''
   },
   async write([item]: ClipboardItem[]) {
     clipboardContents.clear()
-    for (const type of item?.types ?? []) clipboardContents.set(type, (await item?.getType(type))?.content ?? '')
+    for (const type of item?.types ?? []) clipboardContents.set(type, (await (await item?.getType(type))?.text()) ?? '')
   },
   async writeText(text: string) {
     clipboardContents.clear()

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { runOn } from '../../../testing/platform'
 import { clipboard, clipboardContents, clipboardFaults } from '../../../testing/testClipboard'
-import { captureClipboardSnapshot, restoreClipboardSnapshot } from './clipboardContent'
+import { captureClipboardSnapshot, restoreClipboardSnapshot, writeToClipboardWithRetry } from './clipboardContent'
 
 beforeEach(() => {
   for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockReturnValue()
@@ -21,6 +22,34 @@ test.each([
   await clipboard.writeText('borrowed')
   await restoreClipboardSnapshot(snapshot)
   expect(Object.fromEntries(clipboardContents)).toEqual(after)
+})
+
+const raw = (name: string) => `electron application/osclipboard;format="${name}"`
+
+test.each([
+  [
+    'win32',
+    'ExcludeClipboardContentFromMonitorProcessing',
+    ['CanIncludeInClipboardHistory', 'CanUploadToCloudClipboard'],
+  ],
+  ['darwin', 'org.nspasteboard.ConcealedType', ['org.nspasteboard.TransientType']],
+] as const)('on %s a password keeps its mark, and passing text gets all marks', async (platform, mark, others) => {
+  runOn(platform)
+  clipboardContents.set('text/plain', 'secret').set(raw(mark), '')
+  const snapshot = await captureClipboardSnapshot()
+  expect(await writeToClipboardWithRetry('dictated')).toBe(true)
+  expect([...clipboardContents.keys()]).toEqual(['text/plain', raw(mark), ...others.map(raw)])
+  await restoreClipboardSnapshot(snapshot)
+  expect([...clipboardContents]).toEqual([
+    ['text/plain', 'secret'],
+    [raw(mark), '\0\0\0\0'],
+  ])
+})
+
+test('inserts the text without marks if they cannot be written', async () => {
+  runOn('win32')
+  vi.spyOn(clipboard, 'write').mockRejectedValueOnce(new Error('Unknown format'))
+  expect(await writeToClipboardWithRetry('dictated')).toBe(true)
 })
 
 test('leaves the inserted text when the snapshot failed', async () => {

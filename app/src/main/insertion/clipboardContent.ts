@@ -1,6 +1,7 @@
 /** Snapshots and restores the user's clipboard, and writes text to it with verification. */
 import { type ClipboardBookmark, ClipboardItem, clipboard } from 'electron'
 import { wait } from '../../utils/wait'
+import { allPrivacyMarks, readPrivacyMarks } from './privacyMarks'
 
 /**
  * Copied files are `text/uri-list`. Application-specific formats are left out: writing one back can fail, and would
@@ -32,6 +33,7 @@ export async function captureClipboardSnapshot(): Promise<ClipboardSnapshot | un
         if (type === 'text/plain' || !isEmptyValue(value)) content[type] = value
       }
     }
+    if (Object.keys(content).length) Object.assign(content, await readPrivacyMarks(items[0]))
     const selection = (await clipboard.selection?.readText()) ?? ''
     return { content, selection }
   } catch (error) {
@@ -58,11 +60,14 @@ export async function restoreClipboardSnapshot(snapshot: ClipboardSnapshot | und
   }
 }
 
-/** Verifies each write, because another program may be holding the clipboard. Returns whether it succeeded. */
+/**
+ * For text that only passes through the clipboard. Verifies each write, because another program may be holding the clipboard. Returns
+ * whether it succeeded.
+ */
 export async function writeToClipboardWithRetry(text: string, attempts = 3): Promise<boolean> {
   for (let attempt = 1; attempt <= attempts; attempt++) {
     try {
-      await clipboard.writeText(text)
+      await writePassingText(text)
       await wait(10)
       const found = await clipboard.readText()
       if (found === text) return true
@@ -75,4 +80,16 @@ export async function writeToClipboardWithRetry(text: string, attempts = 3): Pro
     await wait(50)
   }
   return false
+}
+
+async function writePassingText(text: string): Promise<void> {
+  const marks = allPrivacyMarks()
+  if (!Object.keys(marks).length) return clipboard.writeText(text)
+  try {
+    await clipboard.write([new ClipboardItem({ 'text/plain': new Blob([text], { type: 'text/plain' }), ...marks })])
+  } catch (error) {
+    // A text without marks is better than none.
+    console.warn('The inserted text could not be marked as private:', error)
+    await clipboard.writeText(text)
+  }
 }
