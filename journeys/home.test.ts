@@ -49,7 +49,7 @@ journey(
     servers.steering.tell({ path: '/openai/v1/audio', answer: { body: transcript } })
     await dictate()
     await goTo('Usage Insights')
-    await page.getByRole('region', { name: 'Your API Key (sk-g...1234)' }).getByText('42 tokens · 3 Words').waitFor()
+    await page.getByRole('region', { name: 'Your API Key (sk-g…1234)' }).getByText('42 tokens · 3 words').waitFor()
 
     await page.getByTitle('Logout').click()
     await signIn(page, servers, { email: 'grace@example.com' })

@@ -5,7 +5,7 @@ import { twMerge } from 'tailwind-merge'
 import { getActiveLiveTranscriptionProvider } from '../../services/live/liveProviderSettings'
 import { MAX_LANGUAGE_HINTS } from '../../services/settings/languageSettings'
 import { useSetting } from '../hooks/useSetting'
-import { languageName } from '../i18n/languageName'
+import { languageLabel } from '../i18n/languageName'
 import { expectedLanguageRules } from './expectedLanguages'
 import { Badge } from './ui/Badge'
 import { Button } from './ui/Button'
@@ -45,7 +45,7 @@ export function PreferredLanguagesSelect({
 
   const wanted = search.trim().toLowerCase()
   const rows = rules.offered
-    .map(({ code, name }) => ({ code, english: name, name: languageName(code), isSelected: selection.includes(code) }))
+    .map(({ code, name }) => ({ code, english: name, name: languageLabel(code), isSelected: selection.includes(code) }))
     .filter(({ name, english }) => `${name}\n${english}`.toLowerCase().includes(wanted))
     .sort((one, other) => +other.isSelected - +one.isSelected || one.name.localeCompare(other.name, i18n.language))
   const count = t('selected', { count: selection.length, max: MAX_LANGUAGE_HINTS })
@@ -131,10 +131,10 @@ export function PreferredLanguagesSelect({
         <fieldset aria-label={t('label')} className="flex flex-wrap gap-2">
           {selection.map((code) => (
             <Badge key={code} className="py-1 pr-1 text-[0.8125rem]">
-              {languageName(code)}
+              {languageLabel(code)}
               <button
                 type="button"
-                aria-label={t('removeAria', { language: languageName(code) })}
+                aria-label={t('removeAria', { language: languageLabel(code) })}
                 disabled={disabled}
                 className="app-button rounded-sm p-1 hover:bg-accent/15"
                 onClick={() => toggle(code)}

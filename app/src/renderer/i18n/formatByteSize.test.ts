@@ -1,5 +1,8 @@
-import { expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { formatByteSize } from './formatByteSize'
+
+beforeEach(() => vi.stubGlobal('navigator', { languages: ['en-GB'] }))
+afterEach(() => vi.unstubAllGlobals())
 
 it.each([
   [1024 ** 3, '1.0 GB'],

@@ -1,9 +1,9 @@
-import i18next from 'i18next'
+import { uiLocale } from './uiLocale'
 
 /** In the language of the interface: "1.1 GB", "1,1 Go". */
 function formatUnit(amount: number, unit: string, decimals: number): string {
   const digits = { minimumFractionDigits: decimals, maximumFractionDigits: decimals, useGrouping: false }
-  return new Intl.NumberFormat(i18next.resolvedLanguage ?? 'en', { style: 'unit', unit, ...digits }).format(amount)
+  return new Intl.NumberFormat(uiLocale(), { style: 'unit', unit, ...digits }).format(amount)
 }
 
 export const formatGigabytes = (gigabytes: number): string => formatUnit(gigabytes, 'gigabyte', 1)

@@ -12,3 +12,9 @@ export function languageName(code: string): string {
   }
   return WHISPER_LANGUAGES.find((language) => language.code === code)?.name ?? code.toUpperCase()
 }
+
+/** Some languages write language names in lower case, but a label starts with a capital. */
+export function languageLabel(code: string): string {
+  const name = languageName(code)
+  return name.charAt(0).toLocaleUpperCase(i18next.language) + name.slice(1)
+}

@@ -4,7 +4,7 @@ import type { ProviderMode } from '../../services/providers'
 import type { Prompt } from '../../services/settings/gptSettings'
 import { findOwnKeyModel } from '../../shared/ownKeyModels'
 import type { PromptSubmenuKind } from '../../shared/promptWindows'
-import { languageLabel } from './languageChoices'
+import { languageLabel } from '../i18n/languageName'
 
 interface PromptMainMenuProps {
   onOpenSubmenu: (kind: PromptSubmenuKind, row: HTMLElement) => void

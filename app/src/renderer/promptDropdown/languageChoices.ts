@@ -1,8 +1,7 @@
 /** The rows of the language list: their names, order and search. */
-import i18next from 'i18next'
 import { WHISPER_LANGUAGES } from '../../shared/languages'
 import { isLocalSpeechLanguage } from '../../shared/localSpeechLanguages'
-import { languageName } from '../i18n/languageName'
+import { languageLabel } from '../i18n/languageName'
 
 export interface LanguageChoice {
   code: string
@@ -40,10 +39,4 @@ export function likeliestRow(found: LanguageChoice[], query: string): number {
   const isMeant = ({ label, englishName, code }: LanguageChoice) =>
     [label, englishName, code].some((name) => name.toLowerCase().startsWith(start))
   return start ? Math.max(0, found.findIndex(isMeant)) : -1
-}
-
-/** Some languages write language names in lower case, but a row starts with a capital. */
-export function languageLabel(code: string): string {
-  const name = languageName(code)
-  return name.charAt(0).toLocaleUpperCase(i18next.language) + name.slice(1)
 }

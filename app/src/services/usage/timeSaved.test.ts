@@ -1,16 +1,6 @@
 import { expect, it } from 'vitest'
 import type { HistoryEntry } from '../../shared/historyEntry'
-import { computeTimeSavedMinutes, formatMinutesShort, insightsOfHistory } from './timeSaved'
-
-it.each([
-  [0, '—'],
-  [Number.NaN, '—'],
-  [0.4, '0m'],
-  [59.5, '1h 0m'],
-  [125, '2h 5m'],
-])('formats %d minutes as %s', (minutes, text) => {
-  expect(formatMinutesShort(minutes)).toBe(text)
-})
+import { computeTimeSavedMinutes, insightsOfHistory } from './timeSaved'
 
 it('saves no time when speaking took longer than typing would', () => {
   expect([computeTimeSavedMinutes(420, 4), computeTimeSavedMinutes(42, 5)]).toEqual([6, 0])

@@ -25,13 +25,6 @@ interface Dictated {
 export const computeTimeSavedMinutes = (words: number, spokenMinutes: number): number =>
   Math.max(words / TYPING_WORDS_PER_MINUTE - spokenMinutes, 0)
 
-/** "2h 5m" or "45m", or a dash for zero. */
-export function formatMinutesShort(minutes: number): string {
-  if (!Number.isFinite(minutes) || minutes <= 0) return '—'
-  const whole = Math.round(minutes)
-  return whole < 60 ? `${whole}m` : `${Math.floor(whole / 60)}h ${whole % 60}m`
-}
-
 export const insightsOf = (total: Dictated, today: Dictated): HomeInsights => ({
   totalWords: total.words,
   wordsToday: today.words,

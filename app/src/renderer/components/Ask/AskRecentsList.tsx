@@ -2,6 +2,7 @@ import { SquarePen } from 'lucide-react'
 import type { KeyboardEvent } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { AskRecentItem } from '../../../shared/ask'
+import { uiLocale } from '../../i18n/uiLocale'
 import { formatRecentActivityTime } from './formatRecentActivityTime'
 import type { RecentList } from './useAskRecents'
 
@@ -47,7 +48,7 @@ export function AskRecentsList({ items, status, currentSessionId, onNewConversat
 }
 
 function RecentRow({ item, isCurrent }: { item: AskRecentItem; isCurrent: boolean }) {
-  const { t, i18n } = useTranslation('settings')
+  const { t } = useTranslation('settings')
   const { kind, title, turnCount, lastActivityAt, timestamp } = item
   const tags = { conversation: undefined, rewrite: t('askWindow.recentRewrite'), failed: t('askWindow.recentFailed') }
   const tag = isCurrent ? t('askWindow.recentCurrent') : tags[kind]
@@ -67,7 +68,7 @@ function RecentRow({ item, isCurrent }: { item: AskRecentItem; isCurrent: boolea
             {' · '}
           </>
         )}
-        {formatRecentActivityTime(lastActivityAt, i18n.language)}
+        {formatRecentActivityTime(lastActivityAt, uiLocale())}
         {turnCount > 1 && ` · ${t('askWindow.recentQuestions', { count: turnCount })}`}
       </span>
     </button>

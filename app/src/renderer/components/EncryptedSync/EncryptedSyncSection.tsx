@@ -6,6 +6,7 @@ import { isHistorySyncEnabled, isSyncEnabled } from '../../../services/sync/sync
 import { on } from '../../../services/windowEvents'
 import type { SyncStatus } from '../../../shared/sync/syncStatus'
 import { useSetting } from '../../hooks/useSetting'
+import { uiLocale } from '../../i18n/uiLocale'
 import { Button } from '../ui/Button'
 import { Separator } from '../ui/Separator'
 import { SettingsRow } from '../ui/SettingsRow'
@@ -102,7 +103,9 @@ function StatusLine({ status: { state, error, lastSyncedAt } }: { status: SyncSt
     if (state === 'syncing') return t('status.syncing')
     if (state === 'error') return t('status.error', { reason: errorText(error) })
     if (state === 'needs-recovery-key') return t('status.needsRecoveryKey')
-    return lastSyncedAt ? t('status.lastSynced', { time: new Date(lastSyncedAt).toLocaleString() }) : t('status.on')
+    return lastSyncedAt
+      ? t('status.lastSynced', { time: new Date(lastSyncedAt).toLocaleString(uiLocale()) })
+      : t('status.on')
   }
   return (
     <p role="status" className={`font-normal tabular-nums ${STATUS_COLOURS[state] ?? ''}`}>

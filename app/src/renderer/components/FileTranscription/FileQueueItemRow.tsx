@@ -16,6 +16,7 @@ import { useNavigate } from 'react-router'
 import { twMerge } from 'tailwind-merge'
 import { fileQueue } from '../../../services/fileTranscription/fileQueue'
 import { type FileQueueItem, isItemRunning } from '../../../services/fileTranscription/queueItem'
+import { uiLocale } from '../../i18n/uiLocale'
 import { Button } from '../ui/Button'
 import { IconButton } from '../ui/IconButton'
 import { Spinner } from '../ui/Spinner'
@@ -63,7 +64,7 @@ function statusLine(item: FileQueueItem, t: TFunction<'fileTranscription'>, lang
 }
 
 export const FileQueueItemRow = memo(({ item, onRemove }: { item: FileQueueItem; onRemove: (id: string) => void }) => {
-  const { t, i18n } = useTranslation('fileTranscription')
+  const { t } = useTranslation('fileTranscription')
   const navigate = useNavigate()
   const row = useRef<HTMLLIElement>(null)
   const { id, name, status, error, expanded } = item
@@ -88,7 +89,7 @@ export const FileQueueItemRow = memo(({ item, onRemove }: { item: FileQueueItem;
           {name}
         </p>
         <p role="status" className="text-[0.8125rem] text-muted tabular-nums">
-          {statusLine(item, t, i18n.language)}
+          {statusLine(item, t, uiLocale())}
         </p>
       </div>
 

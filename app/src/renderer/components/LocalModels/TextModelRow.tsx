@@ -3,6 +3,7 @@ import { useId } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { LocalLlmDescription } from '../../../shared/localLlm'
 import { formatGigabytes } from '../../i18n/formatByteSize'
+import { uiLocale } from '../../i18n/uiLocale'
 import { Badge } from '../ui/Badge'
 import { Button } from '../ui/Button'
 import { HelpPopover } from '../ui/HelpPopover'
@@ -115,12 +116,12 @@ function Outcomes({
   failure,
   speedTest,
 }: { model: LocalLlmDescription; name: string } & TextModelActivity) {
-  const { t, i18n } = useTextModelTexts()
+  const { t } = useTextModelTexts()
   const { status } = model
   const saved = { savedBytes: status.state === 'not-installed' ? status.partialBytes : 0, totalBytes: model.sizeBytes }
   const percent = status.state === 'downloading' ? percentOf(status.receivedBytes, status.totalBytes) : 0
   const result = speedTest === 'running' ? undefined : speedTest
-  const oneDecimal = new Intl.NumberFormat(i18n.language, { minimumFractionDigits: 1, maximumFractionDigits: 1 })
+  const oneDecimal = new Intl.NumberFormat(uiLocale(), { minimumFractionDigits: 1, maximumFractionDigits: 1 })
   return (
     <>
       {status.state === 'downloading' && (

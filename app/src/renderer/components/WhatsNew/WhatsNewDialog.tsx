@@ -3,6 +3,7 @@ import { useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { ChangelogEntry } from '../../../services/releases/whatsNewState'
 import { formatDay } from '../../../utils/calendarDays'
+import { uiLocale } from '../../i18n/uiLocale'
 import { Button } from '../ui/Button'
 import { Dialog, DialogClose, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '../ui/Dialog'
 import { EmptyState } from '../ui/EmptyState'
@@ -102,7 +103,7 @@ export function WhatsNewDialog({
 }
 
 function ReleaseNote({ entry, isFolding, isFirst }: { entry: ChangelogEntry; isFolding: boolean; isFirst: boolean }) {
-  const { t, i18n } = useTranslation('whatsNew')
+  const { t } = useTranslation('whatsNew')
   const { version, date, title, summary, details } = entry
   const heading = <h3 className="text-base font-semibold tracking-tight">{title}</h3>
   const body = (
@@ -120,8 +121,7 @@ function ReleaseNote({ entry, isFolding, isFirst }: { entry: ChangelogEntry; isF
   return (
     <article className="py-5 wrap-anywhere">
       <p className="mb-1 text-xs text-muted tabular-nums">
-        {t('version', { version })} ·{' '}
-        {formatDay(date, i18n.language, { day: 'numeric', month: 'short', year: 'numeric' })}
+        {t('version', { version })} · {formatDay(date, uiLocale(), { day: 'numeric', month: 'short', year: 'numeric' })}
       </p>
       {isFolding ? (
         <details open={isFirst} className="group">

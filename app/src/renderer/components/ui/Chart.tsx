@@ -1,6 +1,7 @@
 import { type ComponentProps, type ComponentType, createContext, type ReactNode, useContext, useId } from 'react'
 import { ResponsiveContainer, Tooltip, type TooltipPayloadEntry } from 'recharts'
 import { twMerge } from 'tailwind-merge'
+import { uiLocale } from '../../i18n/uiLocale'
 
 /** The series of a chart, by key. Inside the chart a series' colour is `var(--color-KEY)`. */
 type ChartConfig = Record<string, { label?: ReactNode; color?: string; theme?: string; icon?: ComponentType }>
@@ -111,7 +112,9 @@ export function ChartTooltipContent({
           {isHeadingInRow && heading}
           <span className="text-muted">{series?.label ?? item.name}</span>
         </div>
-        {item.value ? <span className="self-end font-medium tabular-nums">{item.value.toLocaleString()}</span> : null}
+        {item.value ? (
+          <span className="self-end font-medium tabular-nums">{item.value.toLocaleString(uiLocale())}</span>
+        ) : null}
       </>
     )
   }

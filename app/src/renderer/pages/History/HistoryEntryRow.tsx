@@ -8,6 +8,7 @@ import { type HistoryEntry, isOnDeviceHistoryEntry } from '../../../shared/histo
 import { Checkbox } from '../../components/ui/Checkbox'
 import { Spinner } from '../../components/ui/Spinner'
 import { leavingRowProps } from '../../hooks/useRowExit'
+import { uiLocale } from '../../i18n/uiLocale'
 import { HistoryEntryActions, type HistoryEntryActionsProps } from './HistoryEntryActions'
 import { HistoryEntryContent } from './HistoryEntryContent'
 
@@ -19,7 +20,7 @@ interface HistoryEntryRowProps extends HistoryEntryActionsProps {
 export const HistoryEntryRow = memo(({ isSelected, leavingIndex, ...actions }: HistoryEntryRowProps) => {
   const { t } = useTranslation('history', { keyPrefix: 'item' })
   const { entry, handlers } = actions
-  const date = new Date(entry.timestamp).toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'medium' })
+  const date = new Date(entry.timestamp).toLocaleString(uiLocale(), { dateStyle: 'medium', timeStyle: 'medium' })
   return (
     <li {...leavingRowProps(leavingIndex)} className={twMerge('group app-row', isSelected && 'bg-accent/6')}>
       <div className="grid grid-cols-[auto_minmax(0,1fr)_auto] items-center gap-x-3 pt-2 pr-3 pb-4 pl-5">

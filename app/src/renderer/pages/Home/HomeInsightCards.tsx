@@ -1,12 +1,14 @@
 import { useTranslation } from 'react-i18next'
-import { formatMinutesShort, type HomeInsights, TYPING_WORDS_PER_MINUTE } from '../../../services/usage/timeSaved'
+import { type HomeInsights, TYPING_WORDS_PER_MINUTE } from '../../../services/usage/timeSaved'
 import { StatCard } from '../../components/ui/StatCard'
+import { formatMinutes } from '../../i18n/formatMinutes'
+import { uiLocale } from '../../i18n/uiLocale'
 
 export function HomeInsightCards({ insights, isReady }: { insights: HomeInsights; isReady: boolean }) {
-  const { t, i18n } = useTranslation('homeInsights')
-  const words = (count: number) => ({ value: count.toLocaleString(i18n.language), isQuiet: !isReady || count === 0 })
+  const { t } = useTranslation('homeInsights')
+  const words = (count: number) => ({ value: count.toLocaleString(uiLocale()), isQuiet: !isReady || count === 0 })
   const time = (minutes: number) => ({
-    value: formatMinutesShort(minutes),
+    value: formatMinutes(minutes),
     caption: t('captions.vsTyping', { wpm: TYPING_WORDS_PER_MINUTE }),
     isQuiet: !isReady || minutes === 0,
   })

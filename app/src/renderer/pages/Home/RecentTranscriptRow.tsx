@@ -9,6 +9,7 @@ import type { HistoryEntry } from '../../../shared/historyEntry'
 import { IconButton } from '../../components/ui/IconButton'
 import { Spinner } from '../../components/ui/Spinner'
 import { leavingRowProps } from '../../hooks/useRowExit'
+import { uiLocale } from '../../i18n/uiLocale'
 import { formatTranscriptTime, truncatePreview } from './recentTranscripts'
 import { TranscriptButtons, type TranscriptButtonsProps } from './TranscriptButtons'
 
@@ -65,15 +66,15 @@ export const RecentTranscriptRow = memo(({ compact, leavingIndex, ...buttons }: 
 const noticeClasses = 'flex gap-1.5 text-[0.8125rem]/5 [&>svg]:h-5 [&>svg]:w-3.5 [&>svg]:shrink-0'
 
 function Summary({ entry, compact }: { entry: HistoryEntry; compact: boolean }) {
-  const { t, i18n } = useTranslation(['homeRecentTranscripts', 'history'])
+  const { t } = useTranslation(['homeRecentTranscripts', 'history'])
   const { status = 'completed' } = entry
   const words = wordCountOf(entry)
   const preview = truncatePreview(entry.text) || (status === 'completed' && '—')
   return (
     <>
       <span className="text-xs text-muted tabular-nums">
-        {formatTranscriptTime(entry.timestamp, compact)} · {words ? words.toLocaleString(i18n.language) : '—'}{' '}
-        {t('wordsLabel', { count: words })}
+        {formatTranscriptTime(entry.timestamp, compact)}
+        {words > 0 && ` · ${words.toLocaleString(uiLocale())} ${t('wordsLabel', { count: words })}`}
       </span>
       {status === 'failed' && (
         <span className={twMerge(noticeClasses, 'text-danger-text')}>

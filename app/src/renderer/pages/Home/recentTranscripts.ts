@@ -1,6 +1,7 @@
 import type { HistoryEntry } from '../../../shared/historyEntry'
 import { localMidnight } from '../../../utils/calendarDays'
 import { cutText } from '../../../utils/cutText'
+import { uiLocale } from '../../i18n/uiLocale'
 
 const PREVIEW_LENGTH = 120
 
@@ -25,7 +26,7 @@ export const truncatePreview = (text: string): string =>
   text.length <= PREVIEW_LENGTH ? text : `${cutText(text, PREVIEW_LENGTH).trim()}…`
 
 export const formatTranscriptTime = (timestamp: number, compact: boolean): string =>
-  new Date(timestamp).toLocaleString(undefined, {
+  new Date(timestamp).toLocaleString(uiLocale(), {
     hour: '2-digit',
     minute: '2-digit',
     ...(!compact && { day: 'numeric', month: 'short' }),

@@ -5,8 +5,10 @@ import { Button } from '../../components/ui/Button'
 import { Card } from '../../components/ui/Card'
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '../../components/ui/Table'
 import { useStoredApiKey } from '../../hooks/useStoredApiKey'
+import { uiLocale } from '../../i18n/uiLocale'
 
-export const { format: formatDollars } = new Intl.NumberFormat('en-US', { style: 'currency', currency: 'USD' })
+export const formatDollars = (amount: number): string =>
+  amount.toLocaleString(uiLocale(), { style: 'currency', currency: 'USD' })
 
 const COLUMNS = [
   'table.model',
@@ -25,16 +27,16 @@ export function ByokUsageTable({ entry, onClear }: { entry: UsageEntry; onClear:
   const apiKey = useStoredApiKey('openai')
   const isActive = entry.fingerprint === fingerprintApiKey(apiKey)
   const apiKeyLabel = isActive
-    ? `Your API Key (${apiKey.slice(0, 4)}...${apiKey.slice(-4)})`
-    : `Other Key (${entry.fingerprint.slice(0, 6)})`
+    ? t('table.ownKey', { key: `${apiKey.slice(0, 4)}…${apiKey.slice(-4)}` })
+    : t('table.otherKey', { key: entry.fingerprint.slice(0, 6) })
   const models = Object.values(entry.models).sort((one, other) => other.totalTokens - one.totalTokens)
   const figures = [
-    `${entry.totalTokens.toLocaleString()} ${t('table.tokens')}`,
-    `${entry.totalWords.toLocaleString()} ${t('table.words')}`,
+    `${entry.totalTokens.toLocaleString(uiLocale())} ${t('table.tokens')}`,
+    `${entry.totalWords.toLocaleString(uiLocale())} ${t('table.wordsUnit')}`,
     `${Math.round(entry.totalAudioSeconds / 60)} ${t('table.minutesUnit')}`,
     formatDollars(entry.totalCostUsd),
   ]
-  const lastUpdated = entry.lastUpdated ? new Date(entry.lastUpdated).toLocaleString() : t('table.unknown')
+  const lastUpdated = entry.lastUpdated ? new Date(entry.lastUpdated).toLocaleString(uiLocale()) : t('table.unknown')
 
   return (
     <Card role="region" aria-label={apiKeyLabel}>
@@ -64,15 +66,17 @@ export function ByokUsageTable({ entry, onClear }: { entry: UsageEntry; onClear:
           {models.map((model) => (
             <TableRow key={model.model}>
               <TableCell className="font-medium whitespace-normal normal-nums">{model.model}</TableCell>
-              <TableCell>{model.promptTokens.toLocaleString()}</TableCell>
-              <TableCell>{model.completionTokens.toLocaleString()}</TableCell>
-              <TableCell>{model.totalTokens.toLocaleString()}</TableCell>
-              <TableCell>{model.words.toLocaleString()}</TableCell>
+              <TableCell>{model.promptTokens.toLocaleString(uiLocale())}</TableCell>
+              <TableCell>{model.completionTokens.toLocaleString(uiLocale())}</TableCell>
+              <TableCell>{model.totalTokens.toLocaleString(uiLocale())}</TableCell>
+              <TableCell>{model.words.toLocaleString(uiLocale())}</TableCell>
               <TableCell>
-                {model.audioSeconds ? `${(model.audioSeconds / 60).toFixed(1)} ${t('table.minutesUnit')}` : '-'}
+                {model.audioSeconds
+                  ? `${(model.audioSeconds / 60).toLocaleString(uiLocale(), { maximumFractionDigits: 1 })} ${t('table.minutesUnit')}`
+                  : '-'}
               </TableCell>
               <TableCell>{formatDollars(model.costUsd)}</TableCell>
-              <TableCell>{model.interactions.toLocaleString()}</TableCell>
+              <TableCell>{model.interactions.toLocaleString(uiLocale())}</TableCell>
             </TableRow>
           ))}
         </TableBody>

@@ -18,6 +18,7 @@ import { StatCard } from '../../components/ui/StatCard'
 import { useBriefly } from '../../hooks/useBriefly'
 import { useDialog } from '../../hooks/useDialog'
 import { useSetting } from '../../hooks/useSetting'
+import { uiLocale } from '../../i18n/uiLocale'
 import { ByokUsageTable, formatDollars } from './ByokUsageTable'
 import { RefreshButton } from './RefreshButton'
 
@@ -49,10 +50,10 @@ export function OwnKeyUsagePage() {
       }
     >
       <dl className="grid grid-cols-3 gap-3 min-[60rem]:grid-cols-[repeat(5,auto)]">
-        <StatCard title={t('totals.totalTokens')} value={total('totalTokens').toLocaleString()} />
-        <StatCard title={t('totals.wordsDictated')} value={total('totalWords').toLocaleString()} />
+        <StatCard title={t('totals.totalTokens')} value={total('totalTokens').toLocaleString(uiLocale())} />
+        <StatCard title={t('totals.wordsDictated')} value={total('totalWords').toLocaleString(uiLocale())} />
         <StatCard title={t('totals.spend')} value={formatDollars(total('totalCostUsd'))} />
-        <StatCard title={t('totals.sessions')} value={total('interactions').toLocaleString()} />
+        <StatCard title={t('totals.sessions')} value={total('interactions').toLocaleString(uiLocale())} />
         <StatCard title={t('totals.minutes')} value={String(Math.round(total('totalAudioSeconds') / 6) / 10)} />
       </dl>
       {entries.map((entry) => (

@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next'
 import { twMerge } from 'tailwind-merge'
+import { uiLocale } from '../../i18n/uiLocale'
 import type { SeriesKey } from './cloudUsageSeries'
 
 export const USAGE_CHART_COLORS: Record<SeriesKey, string> = {
@@ -10,10 +11,10 @@ export const USAGE_CHART_COLORS: Record<SeriesKey, string> = {
 
 /** Writes a series' value with its unit: "12 min" or "1 query". */
 export function useValueText() {
-  const { t, i18n } = useTranslation('usageInsights', { keyPrefix: 'cloud.cards' })
+  const { t } = useTranslation('usageInsights', { keyPrefix: 'cloud.cards' })
   return (series: SeriesKey, value: number) => {
     const count = Math.round(value)
-    return `${count.toLocaleString(i18n.language)} ${series === 'ask' ? t('queries', { count }) : t('minutesUnit')}`
+    return `${count.toLocaleString(uiLocale())} ${series === 'ask' ? t('queries', { count }) : t('minutesUnit')}`
   }
 }
 

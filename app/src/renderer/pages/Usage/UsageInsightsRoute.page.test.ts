@@ -83,11 +83,11 @@ pageTest('own keys are listed by use, without the managed cloud, and can be clea
   main.secrets.openAiKey = KEY
   const stats = { ...keyUsage(KEY, 1), ...keyUsage('sk-earlier', 2), ...keyUsage('cloud-managed', 50) }
   const page = await open('/usage', { mode: 'bring-your-key', settings: { usage_stats_v1: stats } })
-  const own = page.getByRole('region', { name: 'Your API Key (sk-p...abcd)' })
+  const own = page.getByRole('region', { name: 'Your API Key (sk-p…abcd)' })
   await own.getByText('Active').waitFor()
   expect(await page.getByRole('heading', { level: 2 }).allInnerTexts()).toEqual([
     `Other Key (${fingerprintApiKey('sk-earlier').slice(0, 6)})`,
-    'Your API Key (sk-p...abcd)',
+    'Your API Key (sk-p…abcd)',
   ])
   expect(await readFigures(page)).toMatchObject({ 'Total Tokens': '3,000', 'Spend (est.)': '$0.75', Minutes: '6.3' })
   const cells = await own.getByRole('row').nth(1).getByRole('cell').allInnerTexts()

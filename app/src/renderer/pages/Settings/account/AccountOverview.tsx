@@ -5,18 +5,17 @@ import type { ProviderMode } from '../../../../shared/providerMode'
 import { Badge } from '../../../components/ui/Badge'
 import { Button } from '../../../components/ui/Button'
 import { SettingsRow } from '../../../components/ui/SettingsRow'
+import { uiLocale } from '../../../i18n/uiLocale'
 import { logOut } from '../../../runtime/logOut'
 import { DataRoutingRow } from './DataRoutingRow'
 
 const MODE_TEXTS = { cloud: 'cloud', 'bring-your-key': 'byok', local: 'local' } as const
 
 export function AccountOverview({ providerMode, user }: { providerMode: ProviderMode; user: User }) {
-  const { t, i18n } = useTranslation('settings', { keyPrefix: 'account.overview' })
+  const { t } = useTranslation('settings', { keyPrefix: 'account.overview' })
   const navigate = useNavigate()
   const createdAt = Date.parse(user.created_at)
-  const date = createdAt
-    ? new Intl.DateTimeFormat(i18n.language, { dateStyle: 'long' }).format(createdAt)
-    : t('unknown')
+  const date = createdAt ? new Intl.DateTimeFormat(uiLocale(), { dateStyle: 'long' }).format(createdAt) : t('unknown')
 
   async function signOut() {
     // After a failure the reload would take the warning away.

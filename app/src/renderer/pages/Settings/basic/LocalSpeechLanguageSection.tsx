@@ -5,14 +5,14 @@ import { isLocalSpeechLanguage, LOCAL_SPEECH_LANGUAGES } from '../../../../share
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '../../../components/ui/Select'
 import { SettingsRow } from '../../../components/ui/SettingsRow'
 import { useSetting } from '../../../hooks/useSetting'
-import { languageName } from '../../../i18n/languageName'
+import { languageLabel } from '../../../i18n/languageName'
 import { SettingsGroupCard } from '../SettingsGroupCard'
 
 export function LocalSpeechLanguageSection() {
   const { t, i18n } = useTranslation('settings', { keyPrefix: 'localSpeechLanguage' })
   const stored = useSetting(getLocalSpeechLanguage)
   const chosen = isLocalSpeechLanguage(stored) ? stored : 'auto'
-  const languages = LOCAL_SPEECH_LANGUAGES.map((code) => ({ code, name: languageName(code) })).sort((one, other) =>
+  const languages = LOCAL_SPEECH_LANGUAGES.map((code) => ({ code, name: languageLabel(code) })).sort((one, other) =>
     one.name.localeCompare(other.name, i18n.language),
   )
 

@@ -38,7 +38,9 @@ export function LocalDataSection({ form, localData }: { form: SettingsForm; loca
           <SwitchRow
             id="persistent-storage"
             label={t('basic.storage.keepLabel')}
-            description={!hasUserKey && form.providerMode !== 'cloud' && <i>{t('basic.storage.lockedHint')}</i>}
+            description={
+              !hasUserKey && form.providerMode === 'bring-your-key' && <i>{t('basic.storage.lockedHint')}</i>
+            }
             checked={form.values.enablePersistentStorage}
             onChange={(enablePersistentStorage) => form.change({ enablePersistentStorage })}
           >
