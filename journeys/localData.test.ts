@@ -95,6 +95,8 @@ writing('the data file restores lost window storage', async ({ desk, servers, wr
   const traces = await leaveTraces(desk, servers, writer, 'Katrin', 'He was made amiable himself.')
   const namespace = await namespaceOf(page)
   const isWritten = async () => (await storedSetting(page, 'data_file_behind')) === 0
+  // A dictation reaches the file at the next start.
+  await page.reload()
   await expect.poll(isWritten).toBe(true)
 
   await goTo(page, '/')

@@ -8,6 +8,7 @@ import { measureFirstWindow } from './bench/firstWindow'
 import { measureHistoryPage } from './bench/historyPage'
 import { measureIdle } from './bench/idle'
 import { measureLongDictation } from './bench/longDictation'
+import { measureNextDictation } from './bench/nextDictation'
 import { measureSpokenNumbers } from './bench/spokenNumbers'
 import { measureGlossaryDelay, measureVocabulary } from './bench/vocabulary'
 import { stop } from './install.mjs'
@@ -33,6 +34,7 @@ const benches: Record<string, () => string | Promise<string>> = {
   localDictation: withApplication((built) => measureDictation(built, 'local')),
   localBesideFile: withApplication(measureDictationBesideFile),
   longDictation: withApplication(measureLongDictation),
+  nextDictation: withApplication(measureNextDictation),
   historyPage: withApplication(measureHistoryPage),
   idle: withApplication(measureIdle),
 }

@@ -1,4 +1,4 @@
-import { type HistoryEntry, withEntry } from '../src/shared/historyEntry'
+import { type HistoryChange, type HistoryEntry, withChanges } from '../src/shared/historyEntry'
 
 /** The bridge members that read and write each account's history, backed by a map. */
 export function createHistoryBridge(histories = new Map<string, HistoryEntry[]>()) {
@@ -7,7 +7,7 @@ export function createHistoryBridge(histories = new Map<string, HistoryEntry[]>(
   return {
     getTranscriptionHistorySync: (account: string): HistoryEntry[] | null => read(account),
     setTranscriptionHistory: write,
-    setTranscriptionHistoryEntry: (account: string, entry: HistoryEntry) =>
-      write(account, withEntry(read(account), entry)),
+    changeTranscriptionHistory: async (account: string, changes: HistoryChange[]) =>
+      histories.has(account) ? write(account, withChanges(read(account), changes)) : { success: false },
   }
 }

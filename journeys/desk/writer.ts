@@ -14,9 +14,13 @@ const START_SOUND_MS = 700
 
 type Trigger = string | (() => Promise<void>)
 
+/** Resolves when the page's recorder starts. */
+export const nextRecording = (page: Page) =>
+  page.waitForEvent('console', (message) => message.text().includes('MediaRecorder started'))
+
 /** Presses the hotkey, or runs the given action instead, and waits for the start cue to finish. */
 export async function startDictation(desk: Desk, page: Page, trigger: Trigger = 'ctrl+space') {
-  const records = page.waitForEvent('console', (message) => message.text().includes('MediaRecorder started'))
+  const records = nextRecording(page)
   await (typeof trigger === 'string' ? desk.press(trigger) : trigger())
   await records
   // Echo cancellation removes the computer's own sounds from the recording, along with any speech that overlaps them.

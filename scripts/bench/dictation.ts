@@ -11,9 +11,9 @@ import { startServers } from '../../servers/start'
 import { againstLimit } from './limit'
 import { reloadWithHistory } from './longHistory'
 import { median } from './median'
+import { timeOfNextPaste } from './nextPaste'
 
 const RUNS = 5
-const PASTE_TIMEOUT_SECONDS = 60
 /** Local mode has no limit: the speed of its models depends on the machine. */
 const CLOUD_LIMIT = 1.1
 const BESIDE_FILE_LIMIT = 1.5
@@ -84,17 +84,6 @@ async function timeDictations(desk: Desk, writer: Writer, speech: string) {
   }
   return { total: median(times.total), unavoidable: median(times.unavoidable) }
 }
-
-/** The page takes the time itself, because polling would add to the measurement. */
-const timeOfNextPaste = (page: Page) =>
-  page.evaluate(
-    (seconds) =>
-      new Promise<number>((resolve, reject) => {
-        addEventListener('input', () => resolve(Date.now()), { once: true })
-        setTimeout(() => reject(new Error(`No text was pasted within ${seconds} seconds.`)), seconds * 1000)
-      }),
-    PASTE_TIMEOUT_SECONDS,
-  )
 
 /** The data file is on by default. Home stays open, because it recounts its figures whenever the history changes. */
 async function turnEverythingOn(page: Page) {

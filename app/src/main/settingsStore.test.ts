@@ -3,8 +3,7 @@ import os from 'node:os'
 import path from 'node:path'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { app } from '../../testing/electron'
-import { pendingHistoryFile, settingsFile, settingsStore } from './settingsStore'
-import { createHistoryStore } from './storage/historyStore'
+import { histories, settingsStore } from './settingsStore'
 
 it('returns defaults while the file cannot be read, but fails to read a history', () => {
   vi.spyOn(console, 'error').mockReturnValue()
@@ -14,11 +13,6 @@ it('returns defaults while the file cannot be read, but fails to read a history'
   const file = path.join(folder, 'settings.json')
   // Reading a folder as a file fails on every system, even for an administrator.
   mkdirSync(file)
-  const histories = createHistoryStore(settingsFile, pendingHistoryFile, {
-    isEncryptionAvailable: () => true,
-    encryptString: (text) => Buffer.from(text),
-    decryptString: String,
-  })
 
   expect(settingsStore.get('enableDoubleTapDictation')).toBe(true)
   expect(() => histories.readHistory('account')).toThrow()

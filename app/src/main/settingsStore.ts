@@ -1,12 +1,14 @@
 import path from 'node:path'
-import { app } from 'electron'
+import { app, safeStorage } from 'electron'
 import { type MainSettingKey, type MainSettings, readMainSetting } from '../shared/mainSettings'
+import { createChangeFile } from './storage/changeFile'
+import { createHistoryStore } from './storage/historyStore'
 import { createJsonStore } from './storage/jsonStore'
 
-/** The untyped file, for the history store only: its keys contain account ids. */
+/** The untyped file, for the histories only: their keys contain account ids. */
 export const settingsFile = createJsonStore(() => path.join(app.getPath('userData'), 'settings.json'))
-/** The history store's second file. */
-export const pendingHistoryFile = createJsonStore(() => path.join(app.getPath('userData'), 'pending-history.json'))
+const changeFile = createChangeFile(() => path.join(app.getPath('userData'), 'pending-history.json'))
+export const histories = createHistoryStore(settingsFile, changeFile, safeStorage)
 
 /**
  * Returns undefined while the file is unreadable, so that dictation still works with the defaults. The store logs the

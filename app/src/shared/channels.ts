@@ -7,7 +7,7 @@ import type { AppDataSnapshot, BackupManifest, BackupOptions, FileOutcome, Impor
 import type * as Ask from './ask'
 import type { LocalAskTurnToSave } from './askHistory'
 import type { FileSourceStat } from './fileTranscription'
-import type { HistoryEntry } from './historyEntry'
+import type { HistoryChange, HistoryEntry } from './historyEntry'
 import type * as LocalAsk from './localActions'
 import type * as Asr from './localAsr'
 import type * as Llm from './localLlm'
@@ -153,7 +153,9 @@ export const requests = {
     'main',
     'microphone',
   ),
-  'set-transcription-history-entry': from<(accountId: string, entry: HistoryEntry) => { success: boolean }>('main'),
+  'change-transcription-history': from<(accountId: string, changes: HistoryChange[]) => { success: boolean }>('main'),
+  /** The data file's entries if the stored history is missing, as after damage to the settings file; otherwise none. */
+  'get-lost-transcription-history': from<(accountId: string) => unknown>('main'),
   'clear-transcription-history': from<(accountId: string) => { success: boolean }>('main', 'microphone'),
 
   // Local data, backup, sync key

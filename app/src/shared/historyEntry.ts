@@ -73,8 +73,19 @@ export const isOnDeviceHistoryEntry = ({ processedOn, serviceMode, file }: Parti
 export const historySyncId = ({ syncId, timestamp }: Pick<HistoryEntry, 'syncId' | 'timestamp'>): string =>
   syncId || `desktop-${timestamp}`
 
-/** A copy of the list in which the entry replaces the one with its timestamp, or else comes last. */
-export function withEntry(list: HistoryEntry[], entry: HistoryEntry): HistoryEntry[] {
-  const index = list.findIndex(({ timestamp }) => timestamp === entry.timestamp)
-  return index < 0 ? [...list, entry] : list.with(index, entry)
+/** A new or changed entry, or the deletion of one. */
+export type HistoryChange = HistoryEntry | { timestamp: number; isDeleted: true }
+
+/** A copy of the list with the changes made, oldest entry first. */
+export function withChanges(list: HistoryEntry[], changes: HistoryChange[]): HistoryEntry[] {
+  const entries = new Map(list.map((entry) => [entry?.timestamp, entry]))
+  for (const change of changes) {
+    if ('isDeleted' in change) entries.delete(change.timestamp)
+    else if (!isLeftOver(change, entries.get(change.timestamp))) entries.set(change.timestamp, change)
+  }
+  return [...entries.values()].sort((one, other) => one?.timestamp - other?.timestamp)
 }
+
+/** A pending entry is only ever new. If its dictation has ended, the application died before it could remove the change. */
+const isLeftOver = ({ status }: HistoryEntry, stored?: HistoryEntry) =>
+  status === 'pending' && stored !== undefined && stored.status !== 'pending'

@@ -4,7 +4,7 @@ import { environmentFor } from '../../../scripts/localServices'
 import type { Servers } from '../../../servers/start'
 import { version } from '../../package.json'
 import { createContextSessionStore } from '../../src/shared/contextSession'
-import { withEntry } from '../../src/shared/historyEntry'
+import { withChanges } from '../../src/shared/historyEntry'
 import { readHotkey } from '../../src/shared/hotkeys'
 import { type AutoLaunchSupport, DEFAULT_APP_UPDATER_STATE } from '../../src/shared/system'
 import type { UiLanguage } from '../../src/shared/uiLanguage'
@@ -101,7 +101,10 @@ function answerHistory({ answer, histories }: MainProcess): void {
   answer('get-transcription-history', read)
   answer('get-transcription-history-sync', read)
   answer('set-transcription-history', write)
-  answer('set-transcription-history-entry', (accountId, entry) => write(accountId, withEntry(read(accountId), entry)))
+  answer('change-transcription-history', (accountId, changes) =>
+    write(accountId, withChanges(read(accountId), changes)),
+  )
+  answer('get-lost-transcription-history', () => [])
   answer('clear-transcription-history', (accountId) => write(accountId, []))
   answer('add-transcription-to-history', (accountId, entry) => void write(accountId, [entry, ...read(accountId)]))
   answer('delete-transcription-from-history', (accountId, timestamp) => {

@@ -1,13 +1,12 @@
-import { safeStorage } from 'electron'
 import { errorMessage } from '../../shared/errors'
 import { answer, answerSync, listen } from '../messaging/channels'
-import { pendingHistoryFile, settingsFile } from '../settingsStore'
-import { createHistoryStore } from '../storage/historyStore'
+import { histories } from '../settingsStore'
 
 /** Each account's history, which the main window and the floating button read and the main window changes. */
 export function setupHistoryHandlers(): void {
-  const histories = createHistoryStore(settingsFile, pendingHistoryFile, safeStorage)
   const { readHistory: read, writeHistory: write } = histories
+  // Left by a process that was killed. No window has asked for a history yet.
+  histories.storeChanges()
 
   answer('get-transcription-history', (_event, accountId) => read(accountId))
   answerSync(
@@ -23,8 +22,8 @@ export function setupHistoryHandlers(): void {
     () => [],
   )
   answer('set-transcription-history', (_event, accountId, history) => ({ success: write(accountId, history) }))
-  answer('set-transcription-history-entry', (_event, accountId, entry) => ({
-    success: histories.writeEntry(accountId, entry),
+  answer('change-transcription-history', (_event, accountId, changes) => ({
+    success: histories.changeHistory(accountId, changes),
   }))
   answer('clear-transcription-history', (_event, accountId) => ({
     success: histories.clearHistory(accountId),

@@ -10,9 +10,8 @@ import { isLinux, runOn } from '../../../testing/platform'
 import { ask } from '../../../testing/testChannels'
 import { type BackupOptions, IMPORT_ERRORS } from '../../shared/appData'
 import { readArchive } from '../backup/readArchive'
-import { pendingHistoryFile, settingsFile } from '../settingsStore'
+import { histories, settingsFile } from '../settingsStore'
 import { updateDoubleTapListener } from '../shortcutHandler'
-import { createHistoryStore } from '../storage/historyStore'
 import { setupStorageHandlers } from './storageHandlers'
 
 vi.mock('../messaging/channels', () => import('../../../testing/testChannels'))
@@ -53,10 +52,9 @@ beforeEach(() => {
   settingsFile.replaceAll({ recordHotkey: 'F9', localMode: LOCK })
   setupStorageHandlers()
 
-  const { writeHistory } = createHistoryStore(settingsFile, pendingHistoryFile, safeStorage)
   const entry = (timestamp: number) => ({ timestamp, text: 'Hello.', audioTimestamp: timestamp })
-  writeHistory(ADA, [1, 3].map(entry))
-  writeHistory(BOB, [2, 3].map(entry))
+  histories.writeHistory(ADA, [1, 3].map(entry))
+  histories.writeHistory(BOB, [2, 3].map(entry))
   for (const name of [1, 2, 3, 4]) put(recording(name), `sound ${name}`)
   for (const accountId of [ADA, BOB]) ask('storage-write', { accountId, data: { smartGlossary: [accountId] } })
 })

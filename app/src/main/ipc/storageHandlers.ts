@@ -9,11 +9,11 @@ import { importBackup } from '../backup/importBackup'
 import { CARET_CONTEXT_SETTING_KEY, onCaretContextSettingChanged } from '../caretContext/caretContextReader'
 import { answer } from '../messaging/channels'
 import { failure } from '../messaging/outcomes'
-import { pendingHistoryFile, settingsFile, settingsStore } from '../settingsStore'
+import { histories, settingsStore } from '../settingsStore'
 import { updateDoubleTapListener } from '../shortcutHandler'
 import { accountRecordings } from '../storage/accountRecordings'
 import { createDataFiles } from '../storage/dataFiles'
-import { createHistoryStore, otherAccountsHistory } from '../storage/historyStore'
+import { otherAccountsHistory } from '../storage/historyStore'
 import { getRecordingsFolder } from './recordingHandlers'
 
 const SUCCESS = { success: true } as const
@@ -21,7 +21,6 @@ const CANCELED = { canceled: true } as const
 
 export function setupStorageHandlers(): void {
   const dataFiles = createDataFiles(() => path.join(app.getPath('documents'), 'Vudedir'), safeStorage)
-  const histories = createHistoryStore(settingsFile, pendingHistoryFile, safeStorage)
   const storageOf = (accountId?: string): AccountStorage => ({
     accountId: accountId ?? null,
     dataFiles,
@@ -33,6 +32,9 @@ export function setupStorageHandlers(): void {
     'storage-read',
     (_event, { accountId }) => inDocuments(() => dataFiles.readData(accountId)),
     () => null,
+  )
+  answer('get-lost-transcription-history', (_event, accountId) =>
+    histories.isHistoryStored(accountId) ? [] : dataFiles.readData(accountId).transcriptionHistory,
   )
   answer(
     'storage-write',

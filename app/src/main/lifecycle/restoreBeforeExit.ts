@@ -1,9 +1,13 @@
-/** Runs before a quit or restart: restores the volume and the clipboard, and stops the model workers and the key hook. */
+/**
+ * Runs before a quit or restart: restores the volume and the clipboard, stops the model workers and the key hook, and stores the
+ * histories.
+ */
 import { wait } from '../../utils/wait'
 import { audioDucking } from '../audio/audioDucking'
 import { returnClipboard } from '../insertion/borrowedClipboard'
 import { unloadLocalAsr } from '../localAsr/localAsrService'
 import { unloadLocalLlm } from '../localLlm/localLlmService'
+import { histories } from '../settingsStore'
 import { stopKeyHookBeforeExit } from '../triggers/keyHook'
 
 /** The longest that this may delay the exit. */
@@ -18,5 +22,6 @@ export function restoreBeforeExit(): Promise<unknown> | undefined {
     unloadLocalLlm(),
     stopKeyHookBeforeExit(),
   ].filter((job) => job !== undefined)
+  histories.storeChanges()
   return restoring.length ? Promise.race([Promise.allSettled(restoring), wait(LONGEST_WAIT_MS)]) : undefined
 }

@@ -1,14 +1,15 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { appendFileSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import os from 'node:os'
 import path from 'node:path'
-import { afterEach, beforeEach, describe, expect, it } from 'vitest'
-import type { HistoryEntry } from '../../shared/historyEntry'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import type { HistoryChange, HistoryEntry } from '../../shared/historyEntry'
+import { type ChangeFile, createChangeFile } from './changeFile'
 import { allAccountsHistory, createHistoryStore, otherAccountsHistory, withoutHistoryKeys } from './historyStore'
 import { createJsonStore, type JsonStore } from './jsonStore'
 
 let folder: string
 let store: JsonStore
-let pendingStore: JsonStore
+let changeFile: ChangeFile
 /** The system's encryption key; undefined while the user denies the keychain prompt. */
 let key: string | undefined
 
@@ -25,16 +26,18 @@ const encryption = {
 beforeEach(() => {
   folder = mkdtempSync(path.join(os.tmpdir(), 'history-'))
   store = createJsonStore(() => path.join(folder, 'settings.json'))
-  pendingStore = createJsonStore(() => path.join(folder, 'pending.json'))
+  changeFile = createChangeFile(() => pendingFile())
   key = 'k1:'
 })
 afterEach(() => rmSync(folder, { recursive: true }))
 
 const entry = (timestamp: number, text = `text ${timestamp}`): HistoryEntry => ({ timestamp, text })
 /** Each call simulates a new start of the application. */
-const start = () => createHistoryStore(store, pendingStore, encryption)
+const start = () => createHistoryStore(store, changeFile, encryption)
 const read = (accountId: unknown) => start().readHistory(accountId)
 const write = (accountId: unknown, ...list: HistoryEntry[]) => start().writeHistory(accountId, list)
+const pendingFile = () => path.join(folder, 'pending.json')
+const decrypted = (text: unknown) => JSON.parse(encryption.decryptString(Buffer.from(String(text), 'base64')))
 const encrypted = (...list: HistoryEntry[]) => encryption.encryptString(JSON.stringify(list)).toString('base64')
 
 it('stores each account’s history separately and encrypted', () => {
@@ -44,46 +47,134 @@ it('stores each account’s history separately and encrypted', () => {
   expect(JSON.stringify(store.readAll())).not.toContain('secret')
 })
 
-it('adds or replaces a single entry, but only if the stored list is readable', () => {
-  write('user-a', entry(1), entry(2))
-  expect([entry(1, 'new'), entry(3)].map((each) => start().writeEntry('user-a', each))).toEqual([true, true])
-  expect(start().writeEntry('user-b', entry(4))).toBe(false)
-  key = 'k2:'
-  expect(start().writeEntry('user-a', entry(4))).toBe(false)
-  key = 'k1:'
-  expect(read('user-a')).toEqual([entry(1, 'new'), entry(2), entry(3)])
-})
+describe('a change', () => {
+  const pending = (timestamp: number): HistoryEntry => ({ timestamp, text: '', status: 'pending' })
+  const deletion = (timestamp: number): HistoryChange => ({ timestamp, isDeleted: true })
+  const change = (...changes: HistoryChange[]) => start().changeHistory('user-a', changes)
+  const stored = () => store.get('transcriptionHistoryByAccount.user-a')
 
-describe('a pending entry', () => {
-  const pending = (timestamp: number, text = ''): HistoryEntry => ({ timestamp, text, status: 'pending' })
-  let histories: ReturnType<typeof start>
   beforeEach(() => {
-    histories = start()
-    histories.writeHistory('user-a', [entry(1)])
-    histories.writeEntry('user-a', pending(2))
+    write('user-a', entry(1), entry(2))
+    write('user-b', entry(5))
   })
 
-  it('survives a crash, encrypted, without the history being rewritten', () => {
-    histories.writeEntry('user-a', pending(2, 'secret'))
-    expect(store.get('transcriptionHistoryByAccount.user-a')).toBe(encrypted(entry(1)))
-    expect(JSON.stringify(pendingStore.readAll())).not.toContain('secret')
-    expect(['user-a', 'user-b'].map(read)).toEqual([[entry(1), pending(2, 'secret')], []])
-    expect(start().readAllHistories('user-b').others.entries).toEqual([entry(1), pending(2, 'secret')])
+  it('is kept, encrypted, without the stored list being rewritten', () => {
+    const before = stored()
+    change(entry(1, 'secret'), pending(3))
+    change(entry(3), entry(4))
+    change(deletion(2), deletion(4))
+    expect(stored()).toBe(before)
+    expect(readFileSync(pendingFile(), 'utf8')).not.toContain('secret')
+    expect(['user-a', 'user-b'].map(read)).toEqual([[entry(1, 'secret'), entry(3)], [entry(5)]])
+    expect(start().readAllHistories('user-b').others.entries).toContainEqual(entry(3))
   })
 
-  it('is kept when another dictation ends, and replaced when its own dictation ends', () => {
-    histories.writeEntry('user-a', pending(3))
-    histories.writeEntry('user-a', entry(2))
-    expect(read('user-a')).toEqual([entry(1), entry(2), pending(3)])
+  it('is refused without a list that it could belong to, or without a key', () => {
+    expect(start().changeHistory('user-new', [entry(1)])).toBe(false)
+    key = undefined
+    expect(change(entry(3))).toBe(false)
+  })
+
+  it('survives the loss of the settings file, from which the rest is restored later', () => {
+    change(entry(3))
+    store.replaceAll({})
+    start().storeChanges()
+    expect([start().isHistoryStored('user-a'), read('user-a')]).toEqual([false, [entry(3)]])
+    write('user-a', entry(2), entry(3))
+    expect(read('user-a')).toEqual([entry(2), entry(3)])
   })
 
   it.each<[string, () => unknown]>([
-    ['deleted', () => histories.writeHistory('user-a', [])],
-    ['cleared', () => histories.clearHistory('user-a')],
-    ['wiped with the settings', () => store.replaceAll({})],
-  ])('does not come back after it was %s', (_how, remove) => {
+    ['cleared', () => start().clearHistory('user-a')],
+    ['replaced by an empty list', () => write('user-a')],
+  ])('does not come back after the history was %s', (_how, remove) => {
+    change(entry(3))
     remove()
     expect(read('user-a')).toEqual([])
+  })
+
+  it('that cannot be decrypted is set aside, and restored when its key is available again', () => {
+    change(entry(3), deletion(1))
+    key = 'k2:'
+    start().storeChanges()
+    expect(read('user-a')).toEqual([])
+    key = 'k1:'
+    expect(read('user-a')).toEqual([entry(2), entry(3)])
+  })
+
+  /** Runs the job once for each of its writes, with the process dying just before that write. */
+  function atEachKill(job: () => unknown, check: () => void) {
+    const before = { settings: store.readAll(), pending: readFileSync(pendingFile()) }
+    const { set } = store
+    const { add, remove } = changeFile
+    for (let writes = 0, isDead = true; isDead; writes++) {
+      store.replaceAll(before.settings)
+      writeFileSync(pendingFile(), before.pending)
+      let left = writes
+      isDead = false
+      const mortal =
+        <Args extends unknown[]>(write: (...args: Args) => void) =>
+        (...args: Args) => {
+          if (left-- > 0) return write(...args)
+          isDead = true
+          throw new Error('killed')
+        }
+      Object.assign(store, { set: mortal(set) })
+      Object.assign(changeFile, { add: mortal(add), remove: mortal(remove) })
+      job()
+      Object.assign(store, { set })
+      Object.assign(changeFile, { add, remove })
+      check()
+    }
+  }
+
+  it('is neither lost nor doubled when the process dies while it is moved into the list', () => {
+    vi.spyOn(console, 'error').mockReturnValue()
+    change(entry(2, 'new'), pending(3), deletion(1))
+    change(entry(3))
+    const expected = [entry(2, 'new'), entry(3)]
+    atEachKill(
+      () => start().storeChanges(),
+      () => {
+        expect(read('user-a')).toEqual(expected)
+        start().storeChanges()
+        expect([read('user-a'), decrypted(stored())]).toEqual([expected, expected])
+      },
+    )
+    expect(readFileSync(pendingFile(), 'utf8')).toBe('')
+  })
+
+  it('revives nothing when the process dies while the whole list is replaced', () => {
+    vi.spyOn(console, 'error').mockReturnValue()
+    change(entry(3), entry(4))
+    atEachKill(
+      () => write('user-a', entry(1), entry(4, 'new')),
+      () => {
+        const texts = read('user-a').map(({ text }) => text)
+        // The old state, the new one, or the new one without the old list's deletions.
+        expect([
+          ['text 1', 'text 2', 'text 3', 'text 4'],
+          ['text 1', 'text 2', 'new'],
+          ['text 1', 'new'],
+        ]).toContainEqual(texts)
+      },
+    )
+    expect(read('user-a')).toEqual([entry(1), entry(4, 'new')])
+  })
+
+  it('is read past a line that was cut off, and past the form of earlier versions', () => {
+    const earlier = { 'user-a': encrypted(pending(3), pending(2)), 'user-b': encrypted(pending(6)) }
+    writeFileSync(pendingFile(), JSON.stringify(earlier, null, 2))
+    // Its dictation has ended since: entry 2 is finished.
+    expect(read('user-a')).toEqual([entry(1), entry(2), pending(3)])
+    appendFileSync(pendingFile(), '\n{"user-a":"AbC')
+    change(entry(4))
+    expect(read('user-a')).toEqual([entry(1), entry(2), pending(3), entry(4)])
+    start().storeChanges()
+    expect(['user-a', 'user-b'].map(read)).toEqual([
+      [entry(1), entry(2), pending(3), entry(4)],
+      [entry(5), pending(6)],
+    ])
   })
 })
 

@@ -4,7 +4,8 @@
  * restore.
  */
 import type { SafeStorage } from 'electron'
-import { type HistoryEntry, withEntry } from '../../shared/historyEntry'
+import { type HistoryChange, type HistoryEntry, withChanges } from '../../shared/historyEntry'
+import type { ChangeFile } from './changeFile'
 import type { JsonStore } from './jsonStore'
 
 export type Encryption = Pick<SafeStorage, 'isEncryptionAvailable' | 'encryptString' | 'decryptString'>
@@ -34,40 +35,45 @@ const unreadableKey = (accountId: unknown) => `${accountKey(accountId)}:unreadab
 export type HistoryStore = ReturnType<typeof createHistoryStore>
 
 /**
- * `pendingStore` holds each account's pending entries until its history is next written. They arrive just before a paste, which
- * rewriting a long history would hold up.
+ * A changed entry is only added to `changeFile`, because rewriting a long history would hold up the next dictation. The changes are
+ * moved into the stored list when the application starts or quits, or when the whole list is replaced. The process can die at any
+ * moment: the stored list is always written before its changes are removed, and making them again alters nothing.
  */
-export function createHistoryStore(store: JsonStore, pendingStore: JsonStore, encryption: Encryption) {
-  /** Keys that this process has decrypted or written. Decrypting a long history before each write would be slow. */
-  const knownAsReadable = new Set<string>()
-
+export function createHistoryStore(store: JsonStore, changeFile: ChangeFile, encryption: Encryption) {
   function readHistory(accountId: unknown): HistoryEntry[] {
     const key = accountKey(accountId)
-    if (!store.has(key)) return mergeUnreadable(accountId, claimLegacyHistory(accountId) ?? [])
-    const history = decrypt(store.get(key))
-    if (history) knownAsReadable.add(key)
-    return mergeUnreadable(accountId, readPending(accountId).reduce(withEntry, history ?? []))
+    const stored = store.has(key) ? decrypt(store.get(key)) : claimLegacyHistory(accountId)
+    return mergeUnreadable(accountId, withChanges(stored ?? [], readChanges(accountId)))
   }
 
-  const readPending = (accountId: unknown) => decrypt(pendingStore.get(sanitizeAccountId(accountId))) ?? []
+  const readChanges = (accountId: unknown): HistoryChange[] =>
+    changeFile.read(sanitizeAccountId(accountId)).flatMap((text) => decrypt<HistoryChange>(text) ?? [])
+
+  /** False when the stored list is missing, as after damage to the settings file. Changes may be left of it. */
+  const isHistoryStored = (accountId: unknown): boolean => store.has(accountKey(accountId))
 
   /**
    * Whether the account has a stored history while decryption is unavailable, as after a denied password prompt. The
    * history is then unknown, not empty.
    */
   const isHistoryLocked = (accountId: unknown): boolean =>
-    !encryption.isEncryptionAvailable() && (store.has(accountKey(accountId)) || canClaimLegacyHistory(accountId))
+    !encryption.isEncryptionAvailable() &&
+    (isHistoryStored(accountId) ||
+      changeFile.read(sanitizeAccountId(accountId)).length > 0 ||
+      canClaimLegacyHistory(accountId))
 
   /** Returns whether the list was stored. */
-  function writeHistory(accountId: unknown, list: unknown): boolean {
+  function writeHistory(accountId: unknown, given: unknown): boolean {
     if (!encryption.isEncryptionAvailable()) return false
+    const list: HistoryEntry[] = Array.isArray(given) ? given : []
     try {
-      const key = accountKey(accountId)
-      const text = encrypt(Array.isArray(list) ? list : [])
-      if (!knownAsReadable.has(key)) setAsideIfUnreadable(accountId)
-      store.set(key, text)
-      knownAsReadable.add(key)
-      pendingStore.delete(sanitizeAccountId(accountId))
+      const changed = new Set(readChanges(accountId).map(({ timestamp }) => timestamp))
+      if (changed.size) {
+        // Until they are removed, the earlier changes must lead to this list.
+        const deleted = [...changed].map((timestamp) => ({ timestamp, isDeleted: true }) as const)
+        addChanges(accountId, [...deleted, ...list.filter((entry) => changed.has(entry?.timestamp))])
+      }
+      replaceStored(accountId, list)
       return true
     } catch (error) {
       console.error('historyStore: Failed to store a history', error)
@@ -75,35 +81,57 @@ export function createHistoryStore(store: JsonStore, pendingStore: JsonStore, en
     }
   }
 
-  /** Adds or replaces one entry. Returns false if there is no readable list to put it in. */
-  function writeEntry(accountId: unknown, entry: HistoryEntry): boolean {
-    const key = accountKey(accountId)
-    const pending = withEntry(readPending(accountId), entry)
-    if (
-      entry.status === 'pending' &&
-      knownAsReadable.has(key) &&
-      store.has(key) &&
-      encryption.isEncryptionAvailable()
-    ) {
-      pendingStore.set(sanitizeAccountId(accountId), encrypt(pending))
+  function replaceStored(accountId: unknown, list: HistoryEntry[]): void {
+    const text = encrypt(list)
+    setAsideUnreadable(accountId)
+    store.set(accountKey(accountId), text)
+    changeFile.remove(sanitizeAccountId(accountId))
+  }
+
+  /** Returns false when the changes cannot be stored, or when there is no list that they could belong to. */
+  function changeHistory(accountId: unknown, changes: HistoryChange[]): boolean {
+    try {
+      if (!encryption.isEncryptionAvailable() || !isHistoryStored(accountId)) return false
+      addChanges(accountId, changes)
       return true
+    } catch (error) {
+      console.error('historyStore: Failed to store a change of a history', error)
+      return false
     }
-    const list = decrypt(store.get(key))
-    return list !== undefined && writeHistory(accountId, pending.reduce(withEntry, list))
+  }
+
+  const addChanges = (accountId: unknown, changes: HistoryChange[]) =>
+    changeFile.add(sanitizeAccountId(accountId), encrypt(changes))
+
+  /** Moves all changes into the stored lists. Never throws: changes that cannot be moved stay where they are. */
+  function storeChanges(): void {
+    if (!encryption.isEncryptionAvailable()) return
+    try {
+      for (const id of changeFile.accounts()) {
+        // A missing list must stay missing until the main window has restored it from the data file.
+        if (isHistoryStored(id))
+          replaceStored(id, withChanges(decrypt(store.get(accountKey(id))) ?? [], readChanges(id)))
+      }
+    } catch (error) {
+      console.error('historyStore: Failed to store the changes of the histories', error)
+    }
   }
 
   /** Deletes the account's history, even when an empty one cannot be stored. */
   function clearHistory(accountId: unknown): boolean {
-    pendingStore.delete(sanitizeAccountId(accountId))
+    const isEmptied = writeHistory(accountId, [])
+    if (!isEmptied) {
+      store.delete(accountKey(accountId))
+      changeFile.remove(sanitizeAccountId(accountId))
+    }
     store.delete(unreadableKey(accountId))
-    store.delete(accountKey(accountId))
-    return writeHistory(accountId, [])
+    return isEmptied
   }
 
-  const encrypt = (list: HistoryEntry[]) => encryption.encryptString(JSON.stringify(list)).toString('base64')
+  const encrypt = (list: HistoryChange[]) => encryption.encryptString(JSON.stringify(list)).toString('base64')
 
   /** Returns undefined when the text cannot be decrypted or is not a list. */
-  function decrypt(text: unknown): HistoryEntry[] | undefined {
+  function decrypt<Item = HistoryEntry>(text: unknown): Item[] | undefined {
     if (typeof text !== 'string' || !encryption.isEncryptionAvailable()) return undefined
     try {
       const list: unknown = JSON.parse(encryption.decryptString(Buffer.from(text, 'base64')))
@@ -116,24 +144,26 @@ export function createHistoryStore(store: JsonStore, pendingStore: JsonStore, en
   const unreadableHistories = (accountId: unknown) =>
     store.get(unreadableKey(accountId), '').split('\n').filter(Boolean)
 
-  function setAsideIfUnreadable(accountId: unknown): void {
-    const stored = store.get(accountKey(accountId), '')
-    if (!stored || decrypt(stored)) return
-    store.set(unreadableKey(accountId), [...unreadableHistories(accountId), stored].join('\n'))
+  /** Keeps the stored list and the changes that cannot be decrypted, in this order. */
+  function setAsideUnreadable(accountId: unknown): void {
+    const stored = [store.get(accountKey(accountId), ''), ...changeFile.read(sanitizeAccountId(accountId))]
+    const unreadable = stored.filter((text) => text && !decrypt(text))
+    if (unreadable.length)
+      store.set(unreadableKey(accountId), [...unreadableHistories(accountId), ...unreadable].join('\n'))
   }
 
   /** Merges in set-aside histories that can now be decrypted. Entries of the current list take precedence. */
   function mergeUnreadable(accountId: unknown, history: HistoryEntry[]): HistoryEntry[] {
-    const readable = new Map<string, HistoryEntry[]>()
+    const readable = new Map<string, HistoryChange[]>()
     for (const text of unreadableHistories(accountId)) {
-      const list = decrypt(text)
+      const list = decrypt<HistoryChange>(text)
       if (list) readable.set(text, list)
     }
     if (!readable.size) return history
 
     const known = new Set(history.map(({ timestamp }) => timestamp))
-    const missing = [...readable.values()].flat().filter(({ timestamp }) => !known.has(timestamp))
-    const merged = [...missing, ...history]
+    const restored = withChanges([], [...readable.values()].flat())
+    const merged = [...restored.filter(({ timestamp }) => !known.has(timestamp)), ...history]
     if (writeHistory(accountId, merged)) {
       const rest = unreadableHistories(accountId).filter((text) => !readable.has(text))
       if (rest.length) store.set(unreadableKey(accountId), rest.join('\n'))
@@ -164,16 +194,29 @@ export function createHistoryStore(store: JsonStore, pendingStore: JsonStore, en
   function readAllHistories(accountId: unknown) {
     const ownKeys = [accountKey(accountId), unreadableKey(accountId)]
     const collect = (isOwn: boolean) => {
-      const lists = [store.get(BY_ACCOUNT, {}), pendingStore.readAll()]
-        .flatMap(Object.entries)
+      const changes = changeFile.accounts().map((id) => [id, changeFile.read(id).join('\n')])
+      const lists = [...Object.entries(store.get(BY_ACCOUNT, {})), ...changes]
         .filter(([id]) => ownKeys.includes(`${BY_ACCOUNT}.${id}`) === isOwn)
-        .flatMap(([, texts]) => String(texts).split('\n').map(decrypt))
+        .flatMap(([, texts]) =>
+          String(texts)
+            .split('\n')
+            .map((text) => decrypt(text)),
+        )
       return { entries: lists.flatMap((list) => list ?? []), isComplete: lists.every(Boolean) }
     }
     return { own: collect(true), others: collect(false) }
   }
 
-  return { readHistory, readAllHistories, isHistoryLocked, writeHistory, writeEntry, clearHistory }
+  return {
+    readHistory,
+    readAllHistories,
+    isHistoryStored,
+    isHistoryLocked,
+    writeHistory,
+    changeHistory,
+    clearHistory,
+    storeChanges,
+  }
 }
 
 /** A backup belongs to one account, so it must not contain the stored histories of all accounts. */

@@ -86,7 +86,8 @@ export function createJsonStore(getFile: () => string): JsonStore {
   }
 }
 
-function parseObject(text: string): JsonObject | undefined {
+/** Returns undefined when the text is not a JSON object. */
+export function parseObject(text: string): JsonObject | undefined {
   try {
     const parsed: unknown = JSON.parse(text)
     return isJsonObject(parsed) ? parsed : undefined

@@ -59,6 +59,8 @@ const createBridge = () => ({
     return { success: true }
   }),
   ...createHistoryBridge(histories),
+  getLostTranscriptionHistory: async (accountId: string) =>
+    histories.has(accountId) ? [] : structuredClone(files.get(accountId)?.transcriptionHistory),
   clearTranscriptionHistory: async (accountId: string) => histories.set(accountId, []),
   deletePersistentData: vi.fn(async (accountId: string, _kept: number[]) => files.delete(accountId)),
   clearSettingsStore: async (accountId: string) => histories.delete(accountId),
@@ -208,16 +210,17 @@ describe('the writer', () => {
     expect([files.get(ADA)?.language, app.isDataFileBehind(ADA)]).toEqual(['de', false])
   })
 
-  it('waits for a pending dictation to end, but not for ever', async () => {
-    app.addTranscriptionToHistory({ ...entry(1), status: 'pending' })
-    await vi.advanceTimersByTimeAsync(3000)
-    expect([files.has(ADA), app.isDataFileBehind(ADA)]).toEqual([false, true])
+  it('leaves a dictation to the next start, but writes a deletion at once', async () => {
+    for (const timestamp of [1, 2]) app.addTranscriptionToHistory({ ...entry(timestamp), status: 'pending' })
     app.updateTranscriptionHistoryEntry(1, { status: 'completed' })
-    await vi.advanceTimersByTimeAsync(800)
-    expect(files.get(ADA)?.transcriptionHistory).toHaveLength(1)
-    app.addTranscriptionToHistory({ ...entry(2), status: 'pending' })
-    await vi.advanceTimersByTimeAsync(10_000)
+    await vi.advanceTimersByTimeAsync(60_000)
+    expect([files.has(ADA), app.isDataFileBehind(ADA)]).toEqual([false, true])
+    await start()
+    await settle()
     expect(files.get(ADA)?.transcriptionHistory).toHaveLength(2)
+    app.deleteTranscriptionHistoryItem(2)
+    await settle()
+    expect(files.get(ADA)?.transcriptionHistory).toHaveLength(1)
   })
 
   it('follows a change in another window', async () => {
@@ -313,14 +316,28 @@ describe('restoring from the data file', () => {
     ])
   })
 
-  it('comes before the first write when the window storage was lost, and only adds to the history', async () => {
+  it('comes before the first write when the window storage was lost, and revives no deleted entry', async () => {
     page.localStorage.clear()
-    histories.set(ADA, [entry(2), entry(3)])
+    histories.set(ADA, [entry(2)])
     await start()
     app.getPrompts()
     await app.persistSnapshotNow()
     expect(app.getSmartGlossary()).toEqual(['old'])
-    expect(files.get(ADA)).toMatchObject({ smartGlossary: ['old'], transcriptionHistory: [1, 2, 3].map(entry) })
+    expect(files.get(ADA)).toMatchObject({ smartGlossary: ['old'], transcriptionHistory: [entry(2)] })
+  })
+
+  it('of a lost history comes before the first write, and before the next dictation is stored', async () => {
+    app.addTranscriptionToHistory(entry(3))
+    await settle()
+    histories.delete(ADA)
+    await start()
+    app.addTranscriptionToHistory(entry(4))
+    await settle()
+    expect(app.getTranscriptionHistory()).toEqual([1, 2, 4].map(entry))
+    expect([histories.get(ADA), files.get(ADA)?.transcriptionHistory]).toEqual([
+      [1, 2, 4].map(entry),
+      [1, 2, 4].map(entry),
+    ])
   })
 })
 

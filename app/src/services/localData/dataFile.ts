@@ -1,7 +1,5 @@
 /** Keeps the active account's data file up to date, and brings back from it what the window storage has lost. */
 import { type AppDataSnapshot, isAppDataSnapshot } from '../../shared/appData'
-import { missingEntries } from '../settings/accountHistory'
-import { getTranscriptionHistory } from '../settings/historySettings'
 import {
   openDataFile,
   persistSnapshotSoon,
@@ -11,7 +9,7 @@ import {
 } from '../settings/persistentSnapshot'
 import { getEnablePersistentStorage } from '../settings/persistentStorageSettings'
 import { getStorageNamespace, onAccountValueChange } from '../settings/storageNamespace'
-import { isHistorySyncActive, isSyncEnabled } from '../sync/syncSwitches'
+import { isSyncEnabled } from '../sync/syncSwitches'
 import { on } from '../windowEvents'
 import { aggregateAllData, restoreAllData, SNAPSHOT_STORAGE_KEYS } from './dataManager'
 
@@ -50,14 +48,8 @@ async function restoreUnlessBehind(): Promise<void> {
   }
 }
 
-function restorableFields(data: AppDataSnapshot): AppDataSnapshot {
-  const { transcriptionHistory, ...fields } = data
+function restorableFields({ transcriptionHistory: _restoredOnItsOwn, ...fields }: AppDataSnapshot): AppDataSnapshot {
   // Sync would take an older list for the user's edit, and delete the newer entries on every device.
   if (isSyncEnabled()) for (const name of SYNCED_LISTS) delete fields[name]
-  if (isHistorySyncActive()) return fields
-
-  // The history has a store of its own, which can be newer than the file: the file only adds entries to it.
-  const entries = getTranscriptionHistory()
-  const missing = missingEntries(entries, transcriptionHistory)
-  return missing.length ? { ...fields, transcriptionHistory: [...missing, ...entries] } : fields
+  return fields
 }

@@ -1,10 +1,9 @@
 /**
  * Stores the account's history, encrypted, through the main process. When that fails, the list is kept as a fallback copy in the
- * window storage until a write succeeds, so an existing copy is always the newer list. Lost entries are restored from the data file.
+ * window storage until a write succeeds, so an existing copy is always the newer list. A lost history is restored from the data file.
  */
-import type { HistoryEntry } from '../../shared/historyEntry'
-import { normalizeHistoryEntries } from './historyList'
-import { readCurrentDataFile } from './persistentSnapshot'
+import type { HistoryChange, HistoryEntry } from '../../shared/historyEntry'
+import { normalizeHistoryEntries, withEntry } from './historyList'
 import { getEnablePersistentStorage } from './persistentStorageSettings'
 import {
   getStorageNamespace,
@@ -69,14 +68,33 @@ function readStoredEntries(history: AccountHistory): void {
   }
 }
 
+/** Stores a new list. Its entries must be new objects where they differ from those of the old one. */
 export function storeEntries(history: AccountHistory, entries: HistoryEntry[]): void {
+  const before = history.entries
+  const after = normalizeHistoryEntries(entries)
+  store(history, after, () => changesBetween(before, after))
+}
+
+/** The same for a single new or changed entry, which takes no longer in a long list than in a short one. */
+export function storeEntry(history: AccountHistory, given: HistoryEntry): void {
+  for (const entry of normalizeHistoryEntries([given])) store(history, withEntry(history.entries, entry), () => [entry])
+}
+
+/** Sending a long list whole would block this page and the main process, and with them the next dictation. */
+function store(history: AccountHistory, entries: HistoryEntry[], changes: () => HistoryChange[]): void {
   if (isNamespaceRetired(history.namespace)) return
-  history.entries = normalizeHistoryEntries(entries)
+  history.entries = entries
   const bridge = mainStore()
-  if (!bridge || !history.isRead) {
-    writeFallbackCopy(history)
-    return
-  }
+  if (!bridge || !history.isRead) writeFallbackCopy(history)
+  else if (!history.isStored) storeAll(history, bridge)
+  else
+    bridge.changeTranscriptionHistory(history.namespace, changes()).then(
+      ({ success }) => success || storeAll(history, bridge),
+      () => storeAll(history, bridge),
+    )
+}
+
+function storeAll(history: AccountHistory, bridge: typeof window.desktopAPI): void {
   bridge.setTranscriptionHistory(history.namespace, history.entries).then(
     ({ success }) => {
       if (success) {
@@ -94,21 +112,14 @@ export function storeEntries(history: AccountHistory, entries: HistoryEntry[]): 
   )
 }
 
-/**
- * For a list in which only the entry with this timestamp is new or changed. Sending a long list whole would block this page and
- * the main process while a dictation waits to be pasted.
- */
-export function storeChangedEntry(history: AccountHistory, entries: HistoryEntry[], timestamp: number): void {
-  if (isNamespaceRetired(history.namespace)) return
-  history.entries = normalizeHistoryEntries(entries)
-  const entry = history.entries.findLast((each) => each.timestamp === timestamp)
-  const bridge = mainStore()
-  const storeAll = () => storeEntries(history, history.entries)
-  if (!bridge || !history.isStored || !entry) {
-    storeAll()
-    return
-  }
-  bridge.setTranscriptionHistoryEntry(history.namespace, entry).then(({ success }) => success || storeAll(), storeAll)
+function changesBetween(before: HistoryEntry[], after: HistoryEntry[]): HistoryChange[] {
+  const known = new Set(before)
+  const kept = new Set(after.map(({ timestamp }) => timestamp))
+  const deleted = before.filter(({ timestamp }) => !kept.has(timestamp))
+  return [
+    ...deleted.map(({ timestamp }) => ({ timestamp, isDeleted: true }) as const),
+    ...after.filter((entry) => !known.has(entry)),
+  ]
 }
 
 export function clearEntries(history: AccountHistory): void {
@@ -130,14 +141,15 @@ export function storeFallbackCopy(history: AccountHistory): void {
 
 /** Returns whether entries were restored, or undefined when the history was cleared or the account changed meanwhile. */
 export async function restoreFromDataFile(history: AccountHistory): Promise<boolean | undefined> {
-  if (!mainStore() || !getEnablePersistentStorage()) return undefined
+  const bridge = mainStore()
+  if (!bridge || !getEnablePersistentStorage()) return undefined
 
   history.isRestoring = true
   const isCurrent = () => history.isRestoring && history === current
   let hasRestored = false
   try {
-    const snapshot = await readCurrentDataFile(history.namespace)
-    if (isCurrent()) hasRestored = addMissingEntries(history, snapshot)
+    const lost = await bridge.getLostTranscriptionHistory(history.namespace)
+    if (isCurrent()) hasRestored = addMissingEntries(history, lost)
   } catch (error) {
     console.warn('HistorySettings: Failed to restore history from persistent snapshot', error)
   }
@@ -146,10 +158,10 @@ export async function restoreFromDataFile(history: AccountHistory): Promise<bool
   return hasRestored
 }
 
-function addMissingEntries(history: AccountHistory, snapshot: unknown): boolean {
-  const { transcriptionHistory } = (snapshot ?? {}) as { transcriptionHistory?: unknown }
+function addMissingEntries(history: AccountHistory, saved: unknown): boolean {
   const { entries } = historyToChange(history.namespace)
-  const missing = missingEntries(entries, transcriptionHistory)
+  const known = new Set(entries.map(({ timestamp }) => timestamp))
+  const missing = normalizeHistoryEntries(saved).filter(({ timestamp }) => !known.has(timestamp))
   if (!missing.length) return false
 
   storeEntries(history, [...missing, ...entries])
@@ -158,12 +170,6 @@ function addMissingEntries(history: AccountHistory, snapshot: unknown): boolean 
     restoredCount: history.entries.length,
   })
   return true
-}
-
-/** The entries of `saved` that `entries` lacks. */
-export function missingEntries(entries: HistoryEntry[], saved: unknown): HistoryEntry[] {
-  const known = new Set(entries.map(({ timestamp }) => timestamp))
-  return normalizeHistoryEntries(saved).filter(({ timestamp }) => !known.has(timestamp))
 }
 
 /** The recordings used by other accounts' fallback copies, which the main process does not know about. */

@@ -25,3 +25,10 @@ const fullness = ({ text, status, audioTimestamp }: HistoryEntry) =>
   Number(Boolean(text)) + Number(status === 'completed') + Number(Boolean(audioTimestamp))
 
 const time = ({ timestamp }: HistoryEntry) => Number(timestamp) || 0
+
+/** Puts one entry into a normalised list, without looking at each of the others. */
+export function withEntry(list: HistoryEntry[], entry: HistoryEntry): HistoryEntry[] {
+  const index = list.findLastIndex(({ timestamp }) => timestamp <= entry.timestamp)
+  if (index < 0 || list[index]?.timestamp !== entry.timestamp) return list.toSpliced(index + 1, 0, entry)
+  return list.with(index, entry)
+}

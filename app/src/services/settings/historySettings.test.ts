@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { openTestPage, type TestPage } from '../../../testing/testPages'
-import { type HistoryEntry, withEntry } from '../../shared/historyEntry'
+import { type HistoryChange, type HistoryEntry, withChanges } from '../../shared/historyEntry'
 import { setProviderMode } from '../providers'
 import * as history from './historySettings'
 import { saveEnablePersistentStorage } from './persistentStorageSettings'
@@ -16,7 +16,8 @@ const entry = (timestamp: number, fields: Partial<HistoryEntry> = {}): HistoryEn
 
 /** A fake main process: it stores a history per account and can be made to fail. */
 let stored: Map<string, HistoryEntry[]>
-let dataFile: unknown
+/** The data file's entries, when the main process has lost its own. */
+let lost: unknown
 let failure: 'unreadable' | 'refuses' | 'throws' | undefined
 
 const desktopAPI = {
@@ -30,18 +31,18 @@ const desktopAPI = {
     stored.set(accountId, structuredClone(list))
     return { success: true }
   },
-  async setTranscriptionHistoryEntry(accountId: string, entry: HistoryEntry) {
+  async changeTranscriptionHistory(accountId: string, changes: HistoryChange[]) {
     if (failure === 'throws') throw new Error('closed')
     const list = stored.get(accountId)
     if (failure === 'refuses' || !list) return { success: false }
-    stored.set(accountId, withEntry(list, structuredClone(entry)))
+    stored.set(accountId, withChanges(list, structuredClone(changes)))
     return { success: true }
   },
   async clearTranscriptionHistory(accountId: string) {
     stored.set(accountId, [])
     return { success: true }
   },
-  readPersistentData: async () => structuredClone(dataFile),
+  getLostTranscriptionHistory: async () => structuredClone(lost),
   sendSettingsUpdate() {},
 }
 
@@ -50,7 +51,7 @@ let page: TestPage
 beforeEach(() => {
   for (const method of ['log', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue()
   stored = new Map()
-  dataFile = null
+  lost = []
   failure = undefined
   page = openTestPage({ desktopAPI })
   forgetHistory()
@@ -269,11 +270,11 @@ describe('a stored list that could not be read', () => {
   })
 })
 
-describe("the account's data file", () => {
-  it('restores lost entries, but never an older version', async () => {
+describe('a lost history', () => {
+  it('is restored from the data file, but never an older version of an entry', async () => {
     const cancelled = entry(2, { text: '', status: 'cancelled', error: 'CANCELLED' })
     stored.set('user-a', [cancelled])
-    dataFile = { transcriptionHistory: [entry(1), entry(2), entry(3)] }
+    lost = [entry(1), entry(2), entry(3)]
     history.setupTranscriptionHistory()
     expect(history.getTranscriptionHistoryState()).toEqual({ entries: [cancelled], restoring: true })
     await answers()
@@ -286,16 +287,16 @@ describe("the account's data file", () => {
     expect(storedTimestamps()).toEqual([1, 2, 3])
   })
 
-  it('is not read while it is turned off', async () => {
-    dataFile = { transcriptionHistory: [entry(1)] }
+  it('is not restored while the data file is turned off', async () => {
+    lost = [entry(1)]
     saveEnablePersistentStorage(false)
     history.setupTranscriptionHistory()
     await answers()
     expect([timestamps(), events()]).toEqual([[], []])
   })
 
-  it('is ignored if the history was cleared or the account changed during the read', async () => {
-    dataFile = { transcriptionHistory: [entry(1)] }
+  it('is not restored if it was cleared or the account changed meanwhile', async () => {
+    lost = [entry(1)]
     history.setupTranscriptionHistory()
     history.clearAllTranscriptionHistory()
     await answers()
@@ -303,7 +304,7 @@ describe("the account's data file", () => {
 
     forgetHistory()
     history.setupTranscriptionHistory()
-    dataFile = { transcriptionHistory: 'damaged' }
+    lost = 'damaged'
     setStorageNamespace('b')
     await answers()
     expect(timestamps()).toEqual([])

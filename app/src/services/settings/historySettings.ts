@@ -10,21 +10,15 @@ import {
   readLastDictation,
   restoreFromDataFile,
   saveLastDictation,
-  storeChangedEntry,
   storeEntries,
+  storeEntry,
   storeFallbackCopy,
 } from './accountHistory'
 import { CANCELLED_ERROR } from './historyEntryStatus'
-import { persistSnapshotNow, persistSnapshotSoon } from './persistentSnapshot'
+import { holdSnapshotWrites, noteSnapshotChange, persistSnapshotNow, persistSnapshotSoon } from './persistentSnapshot'
 import { oneOf, setting } from './setting'
 
-/** A finishing dictation changes its entry several times. */
 const HISTORY_PERSIST_DEBOUNCE_MS = 800
-/** The data file holds the whole history, so writing it would hold up the paste. The dictation's end shortens this wait. */
-const PENDING_PERSIST_DELAY_MS = 10_000
-
-const persistDelayFor = ({ status }: HistoryEntry) =>
-  status === 'pending' ? PENDING_PERSIST_DELAY_MS : HISTORY_PERSIST_DEBOUNCE_MS
 
 /**
  * For the main window. For each account that signs in, recovers the entries that earlier runs lost or could not store.
@@ -40,7 +34,9 @@ export function setupTranscriptionHistory(): void {
 async function recoverEntries(): Promise<void> {
   const history = historyOf()
   storeFallbackCopy(history)
-  const hasRestored = await restoreFromDataFile(history)
+  const restore = restoreFromDataFile(history)
+  holdSnapshotWrites(restore)
+  const hasRestored = await restore
   if (hasRestored === undefined) return
   raise(hasRestored ? 'transcription-history-updated' : 'history-restore-finished')
 }
@@ -78,9 +74,9 @@ export function addTranscriptionToHistory(item: HistoryEntry, namespace?: string
   const entry = { ...item, serviceMode: item.serviceMode ?? getProviderMode() }
   if (isOnDeviceHistoryEntry(entry)) entry.processedOn = 'device'
   const history = historyToChange(namespace)
-  storeChangedEntry(history, [...history.entries, entry], entry.timestamp)
+  storeEntry(history, entry)
   if (entry.kind !== 'file') saveLastDictation(history, entry.timestamp)
-  persistSnapshotSoon(persistDelayFor(entry))
+  noteSnapshotChange()
   raise('transcription-history-updated')
 }
 
@@ -91,14 +87,13 @@ export function updateTranscriptionHistoryEntry(
   namespace?: string,
 ): HistoryEntry | null {
   const history = historyToChange(namespace)
-  const index = history.entries.findIndex((entry) => entry.timestamp === timestamp)
-  const entry = history.entries[index]
+  const entry = history.entries.findLast((entry) => entry.timestamp === timestamp)
   if (!entry) return null
 
   const updated = { ...entry, ...updates }
   if (updated.status === 'completed' && dropUnsavedRecording(timestamp)) updated.audioTimestamp = null
-  storeChangedEntry(history, history.entries.with(index, updated), timestamp)
-  persistSnapshotSoon(persistDelayFor(updated))
+  storeEntry(history, updated)
+  noteSnapshotChange()
   raise('transcription-history-updated')
   return updated
 }

@@ -18,6 +18,7 @@ let requestCount = 0
 let writeCount = 0
 let isMuted = false
 let firstRead: { namespace: string; done: Promise<void> } | undefined
+let historyRestore: Promise<unknown> | undefined
 
 export function startSnapshotWriter(gatherAll: () => AppDataSnapshot): void {
   gather = gatherAll
@@ -44,6 +45,14 @@ function setBehind(namespace: string, isBehind: boolean): void {
   } catch (error) {
     console.warn('Failed to note the state of the data file', error)
   }
+}
+
+/**
+ * For a change that can wait for the next write, or else for the next start. A dictation does: the file holds the whole history, and
+ * writing it would hold up the next dictation.
+ */
+export function noteSnapshotChange(): void {
+  if (!isMuted) noteRequest()
 }
 
 /** Also called while writing is off, because the file on disk still becomes stale. */
@@ -106,6 +115,12 @@ async function writeWhilePending(gatherAll: () => AppDataSnapshot): Promise<void
 
 async function waitForFirstRead(): Promise<void> {
   while (firstRead) await firstRead.done
+  await historyRestore
+}
+
+/** The file may hold the only copy of the history until this has ended. */
+export function holdSnapshotWrites(restore: Promise<unknown>): void {
+  historyRestore = restore
 }
 
 /** Runs synchronous work whose saves must not trigger a write. */
