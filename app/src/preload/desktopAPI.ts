@@ -203,6 +203,8 @@ export const createDesktopAPI = (isLocalModeActive: boolean) => ({
   audio: {
     saveAudio: (audio: ArrayBuffer | ArrayBufferView, timestamp: number) => ask('audio-save', audio, timestamp),
     loadAudio: request('audio-load'),
+    listAudio: request('audio-list'),
+    deleteUnnamed: request('audio-delete-unnamed'),
     deleteAudio: request('audio-delete'),
     cleanupOldAudio: request('audio-cleanup-old'),
     clearAll: request('audio-delete-all'),

@@ -1,6 +1,7 @@
 /** Entry point of the main window's page. */
 import { createRoot } from 'react-dom/client'
 import { setupDataFile } from '../services/localData/dataFile'
+import { cleanUpRecordings } from '../services/oldRecordings'
 import { setupApiKeys } from '../services/settings/apiSettings'
 import { cleanupDuplicatePrompts } from '../services/settings/gptSettings'
 import { setupTranscriptionHistory } from '../services/settings/historySettings'
@@ -18,6 +19,7 @@ initialiseSettingsSync()
 void setupApiKeys()
 setupTranscriptionHistory()
 setupDataFile()
+void cleanUpRecordings()
 cleanupDuplicatePrompts()
 setupUiTranslations()
 setupAuthController()

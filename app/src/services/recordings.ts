@@ -46,5 +46,9 @@ export async function loadRecording(timestamp: number): Promise<Blob> {
   return new Blob([new Uint8Array(answer.audioBlob)], { type: 'audio/webm' })
 }
 
+/** The timestamps of all recordings that can be loaded. */
+export const listRecordings = async (): Promise<Set<number>> =>
+  new Set([...(await window.desktopAPI.audio.listAudio()), ...unsaved.keys()])
+
 /** Returns whether the recording was only in memory. */
 export const dropUnsavedRecording = (timestamp: number): boolean => unsaved.delete(timestamp)

@@ -120,6 +120,9 @@ export const requests = {
     ) => Outcome<{ path: string }>
   >('main', 'microphone'),
   'audio-load': from<(timestamp: number) => Outcome<{ audioBlob: Uint8Array }>>('main', 'microphone'),
+  'audio-list': from<() => number[]>('main'),
+  /** Deletes those of the given recordings that no account's entry names. */
+  'audio-delete-unnamed': from<(recordings: number[]) => Outcome>('main'),
   'audio-delete': from<(timestamp: number) => Outcome>('main', 'microphone'),
   'audio-cleanup-old': from<(keep?: number) => Outcome>('main', 'microphone'),
   'audio-delete-all': from<() => Outcome>('main'),

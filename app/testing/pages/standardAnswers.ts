@@ -152,6 +152,8 @@ function answerRecordings({ answer, recordings }: MainProcess): void {
     const audioBlob = recordings.get(timestamp)
     return audioBlob ? { success: true, audioBlob } : { success: false, error: 'Audio file not found' }
   })
+  answer('audio-list', () => [...recordings.keys()])
+  answer('audio-delete-unnamed', () => SUCCESS)
   answer('audio-delete', (timestamp) => {
     recordings.delete(timestamp)
     return SUCCESS

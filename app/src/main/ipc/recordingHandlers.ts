@@ -41,6 +41,7 @@ export function setupRecordingHandlers(): void {
 
   answer('audio-save', (_event, ...recording) => save(...recording), failure)
   answer('audio-load', (_event, timestamp) => load(timestamp), failure)
+  answer('audio-list', () => recordings.list())
   answer('audio-delete', (_event, timestamp) => remove(timestamp), failure)
   answer('audio-cleanup-old', (_event, count) => keepNewest(count), failure)
   answer('audio-delete-all', removeAll, failure)

@@ -138,6 +138,27 @@ describe('deleting an account’s data', () => {
   })
 })
 
+describe('recordings that no entry names', () => {
+  const deleteUnnamed = () => ask('audio-delete-unnamed', [1, 2, 3, 4, 6])
+
+  it('are deleted, except newer ones and those that a lost history names', () => {
+    for (const name of [5, 6]) put(recording(name), 'sound')
+    const transcriptionHistory = [{ timestamp: 6, text: 'Hello.', audioTimestamp: 6 }]
+    ask('storage-write', { accountId: 'user-eve', data: { transcriptionHistory } })
+    expect(deleteUnnamed()).toEqual({ success: true })
+    expect(recordings()).toEqual([1, 2, 3, 5, 6].map((name) => `transcript-${name}.webm`))
+  })
+
+  it.each<[string, () => unknown]>([
+    ['history', () => settingsFile.set('transcriptionHistoryByAccount.user-eve', 'from another keychain')],
+    ['lost history’s data file', () => put(dataFileOf('user-eve'), 'from another keychain')],
+  ])('stay while a %s cannot be read', (_what, damage) => {
+    damage()
+    deleteUnnamed()
+    expect(recordings()).toHaveLength(4)
+  })
+})
+
 async function backUp(options: BackupOptions, filePath = at('chosen.zip')) {
   dialog.showSaveDialog.mockResolvedValue({ canceled: false, filePath })
   return ask('storage-export-archive', { accountId: ADA, data: { language: 'de', apiKey: 'sk-1' }, options })

@@ -37,6 +37,16 @@ export function setupStorageHandlers(): void {
     histories.isHistoryStored(accountId) ? [] : dataFiles.readData(accountId).transcriptionHistory,
   )
   answer(
+    'audio-delete-unnamed',
+    (_event, recordings) =>
+      runAll('audio-delete-unnamed', () => {
+        const lost = dataFiles.readHistories((id) => !histories.isHistoryStored(id))
+        const lostRecordings = lost.flatMap((entry) => entry?.audioTimestamp ?? [])
+        accountRecordings(getRecordingsFolder(), histories, undefined, lostRecordings).removeUnnamed(recordings)
+      }),
+    failure,
+  )
+  answer(
     'storage-write',
     (_event, { data, accountId }) =>
       inDocuments(() => runAll('storage-write', () => dataFiles.writeData(data, accountId))),

@@ -43,6 +43,14 @@ export function accountRecordings(
     /** The account's own recordings, plus those that no history references. */
     list: () => listFolder().filter((name) => ownNames.has(name) || !isUsedByOthers(name)),
 
+    /** Removes those of the recordings that no history names, or none while a history cannot be read. */
+    removeUnnamed(recordings: number[]): void {
+      if (!own.isComplete || !others.isComplete) return
+      const names = [...namesIn(recordings.map((audioTimestamp) => ({ audioTimestamp })))]
+      const unnamed = names.filter((name) => !ownNames.has(name) && !otherNames.has(name))
+      removeNow(unnamed.map((name) => path.join(folder, name)))
+    },
+
     removeUnshared(): void {
       const names = listFolder()
       removeNow(names.filter((name) => !isUsedByOthers(name)).map((name) => path.join(folder, name)))

@@ -1,8 +1,9 @@
 /** One file for each account in the user's documents, from which the main window can restore the account's data. */
-import { mkdirSync, readFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, readFileSync } from 'node:fs'
 import path from 'node:path'
 import { type AppDataSnapshot, isJsonObject } from '../../shared/appData'
 import { errorCode } from '../../shared/errors'
+import type { HistoryEntry } from '../../shared/historyEntry'
 import { type Encryption, SIGNED_OUT_ACCOUNT_ID, sanitizeAccountId } from './historyStore'
 import { removeNow } from './removeNow'
 import { retryWhileLocked } from './retryWhileLocked'
@@ -51,12 +52,25 @@ export function createDataFiles(getRoot: () => string, encryption: Encryption) {
     }
   }
 
+  const read = (file: string) => parse(retryWhileLocked(() => readFileSync(file)))
+
   return {
+    /** The entries in the files of the accounts whose history is lost. Throws when one of these files cannot be read. */
+    readHistories(isLost: (accountId: string) => boolean): HistoryEntry[] {
+      const accounts = existsSync(path.join(getRoot(), 'accounts')) ? readdirSync(path.join(getRoot(), 'accounts')) : []
+      const files = accounts
+        .filter(isLost)
+        .flatMap(filesOf)
+        .filter((file) => existsSync(file))
+      const histories = files.map((file) => (read(file) as AppDataSnapshot | null)?.transcriptionHistory)
+      return histories.flatMap((history) => (Array.isArray(history) ? history : []))
+    },
+
     /** Empty when there is no readable file. */
     readData(accountId: unknown): AppDataSnapshot {
       for (const file of filesOf(accountId)) {
         try {
-          const data = parse(retryWhileLocked(() => readFileSync(file)))
+          const data = read(file)
           if (isJsonObject(data)) return data
         } catch (error) {
           if (errorCode(error) !== 'ENOENT') console.error(`Error processing storage file ${file}:`, error)

@@ -45,6 +45,12 @@ export function createRecordings(getFolder: () => string) {
       }
     },
 
+    /** The timestamps of all saved recordings. */
+    async list(): Promise<number[]> {
+      const names = await readdir(getFolder()).catch(() => [])
+      return names.flatMap((name) => /^transcript-(\d+)\.webm$/.exec(name)?.[1] ?? []).map(Number)
+    },
+
     async remove(timestamp: unknown): Promise<void> {
       await rm(fileOf(timestamp), { force: true })
     },

@@ -173,7 +173,7 @@ function addMissingEntries(history: AccountHistory, saved: unknown): boolean {
 }
 
 /** The recordings used by other accounts' fallback copies, which the main process does not know about. */
-export const recordingsInFallbackCopies = (exceptNamespace: string): number[] =>
+export const recordingsInFallbackCopies = (exceptNamespace?: string): number[] =>
   namespacesWith(FALLBACK_KEY)
     .filter((namespace) => namespace !== exceptNamespace)
     .flatMap((namespace) => normalizeHistoryEntries(storageGetOwnJSON(FALLBACK_KEY, null, namespace)))

@@ -1,3 +1,4 @@
+import { deleteOldRecordings } from '../../../services/oldRecordings'
 import { saveRecording } from '../../../services/recordings'
 import type * as historySettings from '../../../services/settings/historySettings'
 import { hasRegenerationTakeover } from '../../../services/transcriptRegenerator/takeover'
@@ -31,6 +32,7 @@ export function createHistoryCheckpoint({ recording, history, entryTimestamp: ti
       { ...entry, ...askFields(recording), status: 'pending', error: null },
       storageNamespace,
     )
+    void deleteOldRecordings(timestamp, storageNamespace)
   }
 
   /** True if the user started a regeneration of the entry, which then provides its text. */

@@ -23,6 +23,7 @@ export interface HistoryEntryActionsProps {
   entry: HistoryEntry
   isPlaying: boolean
   isAudioLoading: boolean
+  isAudioDeleted: boolean
   isRegenerating: boolean
   handlers: HistoryRowHandlers
 }
@@ -31,11 +32,12 @@ export function HistoryEntryActions({
   entry,
   isPlaying,
   isAudioLoading,
+  isAudioDeleted,
   isRegenerating,
   handlers,
 }: HistoryEntryActionsProps) {
   const { t } = useTranslation('history', { keyPrefix: 'item' })
-  const hasAudio = Boolean(entry.audioTimestamp)
+  const hasAudio = Boolean(entry.audioTimestamp) && !isAudioDeleted
   const noAudio = hasAudio ? undefined : t('audioUnavailable')
   const isCompleted = (entry.status ?? 'completed') === 'completed'
   const failedClasses =

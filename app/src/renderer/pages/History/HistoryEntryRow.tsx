@@ -35,7 +35,7 @@ export const HistoryEntryRow = memo(({ isSelected, leavingIndex, ...actions }: H
         <HistoryEntryActions {...actions} />
         <div className="col-span-2 col-start-2 flex flex-col gap-2 pr-2 wrap-anywhere">
           <HistoryEntryContent entry={entry} />
-          <Notes entry={entry} />
+          <Notes entry={entry} isAudioDeleted={actions.isAudioDeleted} />
         </div>
       </div>
     </li>
@@ -51,7 +51,7 @@ function sourceOf(entry: HistoryEntry) {
 }
 
 /** The entry's processing status, and whether its recording was kept. */
-function Notes({ entry }: { entry: HistoryEntry }) {
+function Notes({ entry, isAudioDeleted }: { entry: HistoryEntry; isAudioDeleted: boolean }) {
   const { t } = useTranslation('history', { keyPrefix: 'item' })
   const isAsk = isContextActionEntry(entry)
   return (
@@ -81,7 +81,7 @@ function Notes({ entry }: { entry: HistoryEntry }) {
       )}
       {Boolean(entry.audioTimestamp) && (
         <Note icon={<AudioLines />} className="text-xs/5">
-          {t(isAsk ? 'questionAudioSaved' : 'audioReady')}
+          {isAudioDeleted ? t('audioDeleted') : t(isAsk ? 'questionAudioSaved' : 'audioReady')}
         </Note>
       )}
     </>

@@ -74,7 +74,7 @@ pageTest('a deletion can be undone until its time-out or until the page is left'
   await expect.poll(() => rows(page).count()).toBe(3)
   // Longer than a deletion is ever held.
   await page.clock.fastForward(61_000)
-  expect(main.received('set-transcription-history')).toEqual([])
+  expect(main.received('change-transcription-history')).toEqual([])
 
   await deleteRow(action(page, 'Text 0.', 'Delete entry'))
   await page.clock.runFor(UNDO_TOAST_MS - 100)
@@ -85,7 +85,7 @@ pageTest('a deletion can be undone until its time-out or until the page is left'
   await deleteRow(action(page, 'Text 1.', 'Delete entry'))
   await button(page, 'Back to Home').press('Enter')
   await expect.poll(() => stored(main)).toEqual(['Text 2.'])
-  expect(main.received('set-transcription-history')).toHaveLength(2)
+  expect(main.received('change-transcription-history')).toHaveLength(2)
 })
 
 pageTest('signing out commits a pending deletion', async ({ open, main, account }) => {
@@ -109,7 +109,7 @@ pageTest('the selection is deleted in one write and the rest cleared, by keyboar
 
   for (const key of ['Enter', 'Tab', 'Enter']) await page.keyboard.press(key)
   await expect.poll(() => stored(main)).toEqual(['Text 29.'])
-  expect(main.received('set-transcription-history')).toHaveLength(1)
+  expect(main.received('change-transcription-history')).toHaveLength(1)
   await expect.poll(() => focused(page)).toBe('Transcription History')
 
   for (const name of ['Clear history', 'Clear history']) await button(page, name).press('Enter')
@@ -134,8 +134,24 @@ pageTest('one recording plays at a time, and is downloaded under its local date'
   expect(content.equals(recording())).toBe(true)
 })
 
+pageTest('an entry says when its recording has been deleted', async ({ open, main }) => {
+  main.recordings.set(7, recording())
+  const history = [entry(0, { audioTimestamp: 5 }), entry(1, { audioTimestamp: 7 }), entry(2)]
+  const page = await open('/history', { history })
+  await rows(page).filter({ hasText: 'Text 0.' }).getByText('The recording is no longer available.').waitFor()
+  expect(await page.getByText('no longer available').count()).toBe(1)
+  for (const name of ['Play audio', 'Download audio', 'Regenerate transcript'])
+    expect([await action(page, 'Text 0.', name).isEnabled(), await action(page, 'Text 1.', name).isEnabled()]).toEqual([
+      false,
+      true,
+    ])
+})
+
 pageTest('a recording that is gone or damaged gives a message and leaves the page usable', async ({ open, main }) => {
+  main.recordings.set(7, recording())
   const page = await open('/history', { history: [entry(0, { audioTimestamp: 7 })] })
+  await button(page, 'Play audio').waitFor()
+  main.recordings.delete(7)
   await button(page, 'Play audio').click()
   await page.getByText('Failed to load audio for playback.').waitFor()
   await button(page, 'Download audio').click()
@@ -177,6 +193,7 @@ const unusual = (): HistoryEntry[] => [
 ]
 
 pageTest('unfinished, long, file and Ask entries are labelled', async ({ open, main }) => {
+  for (const timestamp of [2, 4, 5, 6]) main.recordings.set(timestamp, recording())
   const page = await open('/history', { history: unusual(), size: { width: 1024, height: 1300 } })
   await rows(page).first().waitFor()
   await screenshot(page, 'history-entries')

@@ -11,6 +11,7 @@ import { Button } from '../../components/ui/Button'
 import { Card } from '../../components/ui/Card'
 import { HelpPopover } from '../../components/ui/HelpPopover'
 import { focusPageStart } from '../../components/ui/useReturnFocus'
+import { useDeletedRecordings } from '../../hooks/useDeletedRecordings'
 import { useDialog } from '../../hooks/useDialog'
 import { useRecordingPlayer } from '../../hooks/useRecordingPlayer'
 import { useStableHandlers } from '../../hooks/useStableHandlers'
@@ -37,6 +38,7 @@ export function HistoryPage() {
   const player = useRecordingPlayer((failure) => toast.error(t(PLAYBACK_FAILURES[failure])))
   const regeneration = useRegeneration()
   const deleteDialog = useDialog<DeleteRequest>()
+  const deletedRecordings = useDeletedRecordings(history.entries)
 
   async function download(entry: HistoryEntry) {
     try {
@@ -115,6 +117,7 @@ export function HistoryPage() {
               isSelected={history.isSelected(entry.timestamp)}
               isPlaying={player.playing === entry.timestamp}
               isAudioLoading={player.isLoading}
+              isAudioDeleted={deletedRecordings.has(Number(entry.audioTimestamp))}
               isRegenerating={regeneration.running === entry.timestamp}
               leavingIndex={history.leaving.get(entry.timestamp)}
               handlers={handlers}

@@ -1,3 +1,4 @@
+import { deleteOldRecordings } from '../../../services/oldRecordings'
 import { saveRecording } from '../../../services/recordings'
 import type { HistoryEntry } from '../../../shared/historyEntry'
 import { askFields, type TranscriptionHistory } from '../../hooks/useTranscriptionProcessor/historyCheckpoint'
@@ -37,5 +38,6 @@ export async function keepCancelledRecording(
     ...askFields({ mode, selectedText }),
   }
   history.addTranscriptionToHistory(entry, storageNamespace)
+  void deleteOldRecordings(timestamp, storageNamespace)
   return timestamp
 }
