@@ -75,6 +75,15 @@ describe('Insert', () => {
     expect(messages('ask:insertion-state').at(-1)).toEqual({ targetId: null, inserting: false })
   })
 
+  it('works for a conversation that is still on screen after the computer was asleep', async () => {
+    vi.mocked(isAskWindowVisible).mockReturnValue(true)
+    vi.mocked(hideAskWindow).mockImplementation(() => void vi.mocked(isAskWindowVisible).mockReturnValue(false))
+    const shown = answer(await speak())
+    vi.useFakeTimers({ now: Date.now() + 3_600_000, toFake: ['Date'] })
+    expect(await insert(shown)).toEqual({ ok: true })
+    vi.useRealTimers()
+  })
+
   it('keeps the destination for a follow-up spoken from the Ask window', async () => {
     answer(await speak())
     expect(await insert(answer(await speak('ask')))).toEqual({ ok: true })

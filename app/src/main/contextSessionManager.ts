@@ -158,12 +158,15 @@ export function reportStatus(report: AskStatusReport): void {
   sendToAskWindow('ask:status', status)
 }
 
-export const insertIntoTarget = (sessionId: string, answerId: string) =>
-  insertAnswer(
+export function insertIntoTarget(sessionId: string, answerId: string) {
+  // The insertion hides the window, which alone may have kept the session from expiring while the computer was asleep.
+  store.touchSession()
+  return insertAnswer(
     sessionId,
     answerId,
     () => !isLocalNetworkLockEnabled() && !getIsRecording() && store.getSnapshot().id === sessionId,
   )
+}
 
 /** Starts or ends a spoken follow-up. A running dictation is left alone. */
 export function toggleFollowUp(): void {

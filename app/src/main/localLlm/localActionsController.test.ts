@@ -88,6 +88,9 @@ describe('a conversation', () => {
     select('other words')
     await run({ command: 'And this?' })
     expect(asked()).toEqual([withSelection('And this?', 'other words')])
+    // Without the history, every question needs the selection.
+    await run({ command: 'Sure?' })
+    expect(asked()).toEqual([withSelection('Sure?', 'other words')])
     startNewConversation()
     expect(shown()).toMatchObject({ turns: [], selection: '', contextEnabled: false })
     ask('local-actions:set-context', shown().id, true)

@@ -187,9 +187,9 @@ async function execute(input: LocalActionInput): Promise<void> {
     publish({ phase: 'thinking', error: null, draftResult: '', pendingRequest })
 
     const isChat = route.action === 'chat'
-    // A selection goes with one question. Later questions find it in the history.
-    const attached = isChat && turns.at(-1)?.selectionVersion === selectionVersion ? '' : selection
     const history = contextEnabled ? turns : []
+    // A selection goes with one question. Later questions find it in the history.
+    const attached = isChat && history.at(-1)?.selectionVersion === selectionVersion ? '' : selection
     const request = isChat
       ? buildLocalChatRequest(route.command, attached, history)
       : buildActionRequest(route, selection, history)
