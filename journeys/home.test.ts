@@ -2,7 +2,6 @@ import { expect, inject } from 'vitest'
 import { createAccount } from '../app/testing/accounts'
 import { seedCloudUsage } from '../app/testing/cloudUsage'
 import { readFigures } from '../app/testing/pages/figures'
-import { redirectOpenAi } from './desk/ownKey'
 import { signIn } from './desk/signIn'
 import { SPEECH } from './desk/speech'
 import { startWriting } from './desk/writer'
@@ -42,7 +41,6 @@ journey(
     await goTo('Home')
     await expect.poll(figures).toMatchObject({ 'Total words dictated': '4,207', 'Time saved': '1h 10m' })
 
-    await redirectOpenAi(page, servers)
     await page.evaluate(() => window.vudedirSecureStorage.saveApiKey('sk-good-1234'))
     await switchToOwnKey()
     const transcript = { text: 'Paid by myself.', usage: { input_tokens: 40, output_tokens: 2 } }

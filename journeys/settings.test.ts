@@ -1,6 +1,5 @@
 import type { Page } from 'playwright-core'
 import { expect, inject } from 'vitest'
-import { redirectOpenAi } from './desk/ownKey'
 import { resembles, SPEECH } from './desk/speech'
 import { until } from './desk/until'
 import { startWriting } from './desk/writer'
@@ -60,9 +59,8 @@ settings('another microphone shows its level and records the dictation', async (
 
 settings(
   'switches to an own key, tests it, dictates, and switches back once the text is pasted',
-  async ({ desk, servers, writer }) => {
+  async ({ desk, writer }) => {
     const { page } = writer
-    await redirectOpenAi(page, servers)
     await go(page, '/providers')
     await page.getByRole('button', { name: /^Bring Your Own Key/ }).click()
     await page.getByRole('button', { name: 'Confirm switch' }).click()
@@ -79,7 +77,7 @@ settings(
     expect(await cloud.isDisabled()).toBe(true)
     expect(await page.evaluate(() => window.desktopAPI.beginServiceModeSwitch())).toBe(false)
     await desk.microphone.hear(SPEECH.amiable.file)
-    const sentToVendor = page.waitForRequest('https://api.openai.com/v1/audio/transcriptions')
+    const sentToVendor = page.waitForRequest('**/openai/v1/audio/transcriptions')
     await writer.pressDictationKey()
     await sentToVendor
     await expect.poll(writer.written).toSatisfy(resembles(SPEECH.amiable))

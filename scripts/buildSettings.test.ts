@@ -11,11 +11,13 @@ it('prefers the environment, then the .env files, then the local servers', () =>
   writeFileSync(join(folder, '.env'), 'VITE_EU_CLOUD_RUN_URL=https://eu\nVITE_DOCS_URL=a\nVITE_WEBSITE_URL=a\nSECRET=1')
   writeFileSync(join(folder, 'app/.env.desktop'), 'VITE_DOCS_URL=b\nVITE_WEBSITE_URL=b')
 
-  expect(settingsFor(readEnvironment(folder, { VITE_WEBSITE_URL: 'c' })).addresses).toEqual({
+  expect(settingsFor(readEnvironment(folder, { VITE_WEBSITE_URL: 'c', VITE_GEMINI_API_URL: 'd' })).addresses).toEqual({
     VITE_EU_CLOUD_RUN_URL: 'https://eu',
     VITE_US_CLOUD_RUN_URL: 'http://localhost:3000/cloud',
+    VITE_OPENAI_API_URL: 'http://localhost:3000/openai/v1',
     VITE_DOCS_URL: 'b',
     VITE_WEBSITE_URL: 'c',
+    VITE_GEMINI_API_URL: 'd',
   })
 })
 

@@ -44,6 +44,8 @@ export function settingsFor(environment: Environment, mode: BuildSettings['mode'
     }),
     VITE_EU_CLOUD_RUN_URL: `http://${LOCAL_HOST}/cloud`,
     VITE_US_CLOUD_RUN_URL: `http://${LOCAL_HOST}/cloud`,
+    VITE_OPENAI_API_URL: `http://${LOCAL_HOST}/openai/v1`,
+    VITE_GEMINI_API_URL: `http://${LOCAL_HOST}/gemini/v1beta`,
     ...(mode === 'development' && providerAddressesAt(LOCAL_HOST)),
   }
   return { mode, addresses: { ...local, ...named } }

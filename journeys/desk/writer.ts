@@ -3,7 +3,6 @@ import type { Page } from 'playwright-core'
 import type { HistoryEntry } from '../../app/src/shared/historyEntry'
 import type { Servers } from '../../servers/start'
 import type { Desk } from '.'
-import { redirectOpenAi } from './ownKey'
 import { signIn } from './signIn'
 import { wordsOf } from './speech'
 import { until } from './until'
@@ -55,7 +54,6 @@ export async function startWriting(
     startDictation: (trigger?: Trigger) => startDictation(desk, page, trigger),
     /** Switches to an OpenAI key. */
     async useOwnKey(key: string) {
-      await redirectOpenAi(page, servers)
       await page.evaluate(async (key) => {
         window.localStorage.setItem('vudedir-device-provider-mode', 'bring-your-key')
         await window.vudedirSecureStorage.saveApiKey(key)

@@ -11,7 +11,7 @@ import { createAccount } from '../accounts'
 import { createMainProcess } from './mainProcess'
 import { startStage } from './stage'
 import { giveStandardAnswers } from './standardAnswers'
-import { createOpener, redirectVendors } from './windows'
+import { createOpener } from './windows'
 
 export { findOverflows, LOOKS, looks, screenshot } from './screenshots'
 export type { Open, OpenOptions } from './windows'
@@ -52,7 +52,6 @@ export const pageTest = test
     const log: string[] = []
     context.on('console', (message) => log.push(`${message.type()}: ${message.text()}`))
     context.on('weberror', (error) => pageErrors.push(error.error()))
-    await redirectVendors(context, stage)
     onCleanup(async () => {
       const folder = join(repository, 'journeys/failed', task.name.replace(/[^\w-]+/g, '-'))
       rmSync(folder, { recursive: true, force: true })

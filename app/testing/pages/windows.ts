@@ -4,7 +4,6 @@ import { PAGES } from '../../../scripts/localServices'
 import type { WindowName } from '../../src/shared/channels'
 import type { HistoryEntry } from '../../src/shared/historyEntry'
 import type { ProviderMode } from '../../src/shared/providerMode'
-import { ownKeyAddresses } from '../../src/shared/serviceAddresses'
 import type { UiLanguage } from '../../src/shared/uiLanguage'
 import type { UserProfile } from '../../src/shared/userProfile'
 import { changeProfile, createSession, type TestAccount } from '../accounts'
@@ -102,21 +101,4 @@ function fillStorage(page: Page, values: Record<string, unknown>) {
     for (const [key, value] of entries)
       localStorage.setItem(key, typeof value === 'string' ? value : JSON.stringify(value))
   }, Object.entries(values))
-}
-
-/** Own-key requests go to the servers' stand-ins for the vendors. */
-export async function redirectVendors(context: BrowserContext, { servers: { addresses } }: Stage) {
-  const vendors = [
-    [ownKeyAddresses.openAi, addresses.openai],
-    [ownKeyAddresses.gemini, `${addresses.gemini}/v1beta`],
-  ] as const
-  for (const [real, local] of vendors) {
-    await context.route(`${real}/**`, async (route) => {
-      try {
-        await route.fulfill({ response: await route.fetch({ url: route.request().url().replace(real, local) }) })
-      } catch {
-        await route.abort().catch(() => {})
-      }
-    })
-  }
 }
