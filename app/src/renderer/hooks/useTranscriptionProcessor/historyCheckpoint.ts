@@ -23,7 +23,8 @@ export type HistoryCheckpoint = ReturnType<typeof createHistoryCheckpoint>
 export function createHistoryCheckpoint({ recording, history, entryTimestamp: timestamp, signal }: DictationRun) {
   const { audioBlob, serviceMode, storageNamespace } = recording
   let isDiskFull = false
-  const ready = addPendingEntry()
+  /** A silent recording gets its entry only once there is something to keep, so that an accidental key press leaves none. */
+  let ready = recording.snapshot.silent_hint ? undefined : addPendingEntry()
 
   async function addPendingEntry() {
     if (audioBlob) ({ isDiskFull } = await saveRecording(audioBlob, timestamp, storageNamespace))
@@ -51,6 +52,7 @@ export function createHistoryCheckpoint({ recording, history, entryTimestamp: ti
   /** A failed history write must not fail the dictation. */
   async function settle(change: () => unknown) {
     try {
+      ready ??= addPendingEntry()
       await ready
       if (!isTakenOver()) change()
     } catch (error) {
@@ -60,6 +62,7 @@ export function createHistoryCheckpoint({ recording, history, entryTimestamp: ti
 
   const update = (changes: Partial<HistoryEntry>) =>
     settle(() => history.updateTranscriptionHistoryEntry(timestamp, changes, storageNamespace))
+  const fail = (error: string) => update({ status: 'failed', error })
   return {
     timestamp,
     /** Whether the recording could not be saved for that reason. Known once an update has resolved. */
@@ -70,7 +73,11 @@ export function createHistoryCheckpoint({ recording, history, entryTimestamp: ti
     /** Keeps the text as spoken, in case its rewrite fails. */
     keepText: (text: string) => update({ text }),
     complete: (text: string) => update({ text, status: 'completed', error: null, updatedAt: Date.now() }),
-    fail: (error: string) => update({ status: 'failed', error }),
+    fail,
+    /** The service heard no words either. For a silent recording there is nothing to try again. */
+    failWithoutSpeech: async (error: string) => {
+      if (ready) await fail(error)
+    },
     cancel: () => settle(() => history.cancelTranscriptionHistoryEntry(timestamp, storageNamespace)),
   }
 }

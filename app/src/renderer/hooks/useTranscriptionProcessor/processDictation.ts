@@ -53,7 +53,7 @@ export async function processDictation(run: DictationRun): Promise<void> {
     if (!transcript.text.trim()) {
       if (serviceMode === 'local' && isUnrecognizedLocalSpeech(recording.snapshot)) reportUnrecognizedSpeech(run)
       else reportNoSpeech(run, 'empty-transcript', durationSeconds)
-      await checkpoint.fail('NO_SPEECH_DETECTED')
+      await checkpoint.failWithoutSpeech('NO_SPEECH_DETECTED')
       return
     }
     timing.localProcessingStartedAt = performance.now()

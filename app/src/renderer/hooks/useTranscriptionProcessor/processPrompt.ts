@@ -50,7 +50,7 @@ async function transcribeAndAsk(run: PromptRun, durationSeconds: number): Promis
     if (question) await applySpokenPromptToSelection(run, question)
     else {
       handleNoPromptDetected(run, 'empty-transcript', durationSeconds)
-      await checkpoint.fail('TRANSCRIPTION_EMPTY')
+      await checkpoint.failWithoutSpeech('TRANSCRIPTION_EMPTY')
     }
   } catch (error) {
     if (!signal.aborted && !checkpoint.isTakenOver()) {

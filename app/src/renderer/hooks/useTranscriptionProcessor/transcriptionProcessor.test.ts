@@ -110,6 +110,17 @@ function dictate(runId: string, facts: Partial<StoppedRecording> = {}) {
   })
 }
 
+it('leaves no entry after an accidental press, but keeps a text that was spoken very softly', async () => {
+  const accident = dictate('a', { snapshot: { silent_hint: true } })
+  hear('a', '')
+  await accident
+  expect([history, statuses.at(-2)]).toEqual([[], 'no-speech'])
+  const whisper = dictate('b', { snapshot: { silent_hint: true } })
+  hear('b', 'Good night.')
+  await whisper
+  expect(history).toMatchObject([{ text: 'Good night.', status: 'completed', audioTimestamp: NOW }])
+})
+
 it('reports a full disk, on which a failed dictation depends on a retry', async () => {
   saveAudio = async () => ({ success: false, error: 'ENOSPC: no space left on device, write' })
   const done = dictate('a')
