@@ -97,7 +97,7 @@ async function requestCredentials<Needed extends keyof CredentialAnswer>({
 
 const isEuropean = (region: string) => /^(eu$|eu-|europe)/i.test(region.trim())
 
-/** Sessions end automatically after this time, which is longer than any recording. */
+/** Sessions end automatically after this time. Recordings are stopped a little earlier. */
 const MAX_SESSION_SECONDS = 600
 
 interface TokenOptions {

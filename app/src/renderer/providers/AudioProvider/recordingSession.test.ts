@@ -236,11 +236,11 @@ it('ignores the last "speech is going on" of a provider that never reports its e
   expect(log).toContain('records on for 80')
 })
 
-it('stops after ten minutes, even during speech', async () => {
+it('stops early enough for its live session to finish, even during speech', async () => {
   start('a')
   const speech = setInterval(() => liveOptions.onProviderSpeechState?.({ active: true, detectedAt: Date.now() }), 1000)
   onTestFinished(() => clearInterval(speech))
-  await vi.advanceTimersByTimeAsync(10 * MINUTE - 1)
+  await vi.advanceTimersByTimeAsync(585_000 - 1)
   expect(state.get().isRecording).toBe(true)
   await vi.advanceTimersByTimeAsync(1)
   expect(state.get().isRecording).toBe(false)

@@ -24,7 +24,11 @@ import { describeRecording, type Recording, sendTiming } from './recording'
 import { buildRecordingDiagnostics } from './recordingDiagnostics'
 import { recoverSafetyCopy, startSafetyCopy } from './safetyCopy'
 
-const MAX_RECORDING_MS = 600_000
+/**
+ * Live sessions and uploads to the cloud last at most 600 s. The rest is left for the end of the recording and for the
+ * transcript to finish.
+ */
+const MAX_RECORDING_MS = 585_000
 /** An identical toggle within this time is a duplicate. */
 const REPEATED_TOGGLE_MS = 300
 const CANCELLED_HINT_MS = 1200
