@@ -1,5 +1,6 @@
 /** Transcribes a finished recording in the managed cloud or with the user's own key, depending on the service mode. */
 import { createError, errorCode, errorWith, readError } from '../shared/errors'
+import type { ProviderMode } from '../shared/providerMode'
 import { logAnalyticsEvent, logByokUsage } from './analytics'
 import { transcribeWithSupabase } from './cloud/supabaseCloud'
 import { transcribeWithGemini } from './geminiClient'
@@ -28,6 +29,8 @@ export {
 
 export interface BatchTranscriptionOptions {
   durationSeconds?: number
+  /** The mode in which the recording was made. It is never sent to the services of another mode. */
+  serviceMode?: ProviderMode
   /** Overrides the stored setting. */
   languageOverride?: string
   agentMode?: boolean
@@ -54,8 +57,9 @@ export async function transcribeAudio(
   recording: Blob,
   options: BatchTranscriptionOptions = {},
 ): Promise<string | null> {
-  const mode = getProviderMode()
-  if (mode === PROVIDER_MODES.LOCAL) {
+  const currentMode = getProviderMode()
+  const { serviceMode = currentMode } = options
+  if (currentMode === PROVIDER_MODES.LOCAL || serviceMode === PROVIDER_MODES.LOCAL) {
     throw createError('local-mode-cloud-blocked', 'Cloud transcription is not available in Vudedir Local.')
   }
   const circumstances: Circumstances = {
@@ -65,7 +69,7 @@ export async function transcribeAudio(
     model: getPreferredWhisperModel(),
     language: options.languageOverride || getLanguage(),
   }
-  return mode === PROVIDER_MODES.CLOUD
+  return serviceMode === PROVIDER_MODES.CLOUD
     ? transcribeInCloud(recording, circumstances)
     : transcribeWithOwnKey(recording, circumstances)
 }

@@ -67,6 +67,7 @@ export async function transcribeAgain(
   const transcription = transcribeAudio(recording, {
     languageOverride: languageOverride || language,
     durationSeconds,
+    serviceMode,
     agentMode,
     styleMode,
     rawPrompt: styleMode === 'raw',

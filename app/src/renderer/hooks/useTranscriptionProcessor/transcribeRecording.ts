@@ -51,6 +51,7 @@ async function transcribeClip(
   if (!recording.audioBlob) throw microphoneFailed()
   const text = await transcribeAudio(recording.audioBlob, {
     durationSeconds,
+    serviceMode: recording.serviceMode,
     agentMode: settings.agentMode,
     styleMode: settings.styleMode,
     languageOverride: settings.language,

@@ -185,10 +185,21 @@ describe('a stopped recording', () => {
     expect(session.takeCancelledClip()).toBeDefined()
   })
 
+  it('is still processed when the service mode changes after the stop', () => {
+    start('a')
+    stop()
+    page.localStorage.setItem('vudedir-device-provider-mode', 'bring-your-key')
+    session.followProviderMode()
+    recorded[0]?.onClip?.({ runId: 'a', audioBlob: clip(), wasOpened: true })
+    expect(log).not.toContain('run a cancelled')
+    expect(processed).toMatchObject([{ runId: 'a', liveProvider: 'soniox', serviceMode: 'cloud' }])
+  })
+
   it('is never kept when it is a question to Ask in Local mode', async () => {
     page.localStorage.setItem('vudedir-device-provider-mode', 'local')
     session.handleToggle(true, 'prompt', { runId: 'a', localActionId: 'question' })
     page.localStorage.setItem('vudedir-device-provider-mode', 'cloud')
+    session.followProviderMode()
     stop()
     recorded[0]?.onClip?.({ runId: 'a', audioBlob: clip(), wasOpened: true })
     await vi.advanceTimersByTimeAsync(0)

@@ -53,6 +53,8 @@ interface RecordingInSession extends Recording {
   liveRun?: LiveRun
   safetyCopy?: ReturnType<typeof startSafetyCopy>
   isCancelled?: boolean
+  /** The service mode was changed while this was being recorded. */
+  hasLostMode?: boolean
   /** Set at the stop. */
   diagnostics?: ProcessingSnapshot
   isSilent?: boolean
@@ -198,7 +200,7 @@ export function createRecordingSession(collaborators: Collaborators) {
   function handOver(recording: RecordingInSession, { audioBlob, wasOpened }: RecordedClip): void {
     const { runId, mode, liveProvider, providerMode, storageNamespace, localActionId, diagnostics } = recording
     recording.safetyCopy?.end()
-    if (wasOpened && storageNamespace === getStorageNamespace() && providerMode === getProviderMode()) {
+    if (wasOpened && storageNamespace === getStorageNamespace() && !recording.hasLostMode) {
       void processor.process({
         runId,
         mode,
@@ -292,11 +294,15 @@ export function createRecordingSession(collaborators: Collaborators) {
     return newest?.storageNamespace === getStorageNamespace() ? clip : undefined
   }
 
-  /** A live run cannot continue in another service mode. The capture continues, and its clip is kept like a cancelled one. */
+  /**
+   * A recording cannot continue in another service mode: its live run ends, and its clip is kept like a cancelled one. If it
+   * has already been stopped, its processing goes on.
+   */
   function followProviderMode(): void {
-    if (!newest?.liveRun || newest.providerMode === getProviderMode()) return
-    console.warn('[LIVE renderer] cancelling managed live session after leaving Cloud mode', newest.liveProvider)
-    newest.liveRun.cancel()
+    if (!newest || !state.get().isRecording || newest.providerMode === getProviderMode()) return
+    console.warn('[AUDIO_SESSION] The service mode has changed during a recording', newest.providerMode)
+    newest.hasLostMode = true
+    newest.liveRun?.cancel()
     newest.liveRun = undefined
   }
 
