@@ -201,11 +201,10 @@ describe("with the user's own key", () => {
 
   it('is given up after a while', async () => {
     vi.spyOn(AbortSignal, 'timeout').mockReturnValue(AbortSignal.abort('too late'))
-    for (const provider of ['openai', 'gemini'] as const) {
-      saveByokProvider(provider)
-      await transcribeAudio(clip())
-    }
-    expect(createTranscription.mock.lastCall?.[1].signal.reason).toBe('too late')
+    createTranscription.mockReturnValue(new Promise(() => {}))
+    expect(await transcribeAudio(clip())).toBeNull()
+    saveByokProvider('gemini')
+    await transcribeAudio(clip())
     expect(generateContent.mock.lastCall?.[0].config.abortSignal.reason).toBe('too late')
   })
 

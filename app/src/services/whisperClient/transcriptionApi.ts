@@ -2,6 +2,7 @@
 import type { OpenAI } from 'openai'
 import { WHISPER_LANGUAGES } from '../../shared/languages'
 import { chooseOwnKeyModel } from '../../shared/ownKeyModels'
+import { untilAborted } from '../../utils/untilAborted'
 import { askOpenAiModel } from '../ownKey/languageModels'
 import { uploadLimitMs } from '../recordingLimits'
 import { getPreferredWhisperModel } from '../settings/advancedSettings'
@@ -40,9 +41,10 @@ export async function createTranscription(
   hints: TranscriptionHints,
 ): Promise<OwnKeyTranscript> {
   const model = chooseOwnKeyModel('openai', 'transcribe', getPreferredWhisperModel())
-  // The signal limits all tries together.
+  // The client ignores its signal while it pauses before another try, for as long as the service asks.
   const signal = AbortSignal.timeout(uploadLimitMs(file))
-  const { text, usage } = await client.audio.transcriptions.create({ model, file, ...hints }, { signal })
+  const request = client.audio.transcriptions.create({ model, file, ...hints }, { signal })
+  const { text, usage } = await untilAborted(request, signal)
   return { text: text ?? '', usage: usage ?? null, modelUsed: model }
 }
 
