@@ -49,6 +49,7 @@ export const app = electronModule({
     // A test that writes files points this at a folder of its own.
     getPath: (name) => path.join(os.tmpdir(), `vudedir-test-${process.pid}`, name),
     getVersion: () => '1.0.0',
+    getLocale: () => 'en-US',
     isReady: () => true,
     whenReady: async () => {},
     getLoginItemSettings: () => ({ openAtLogin: false }) as Electron.LoginItemSettings,

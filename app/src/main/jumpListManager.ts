@@ -11,6 +11,7 @@ import {
   onMicrophoneHiddenStateChange,
   setMicrophoneHiddenState,
 } from './microphoneVisibilityController'
+import { systemText } from './utils/systemTexts'
 import { whenPageLoaded } from './utils/windows'
 import { getWindow } from './windowManager'
 
@@ -24,23 +25,11 @@ export const JumpTaskActions = {
 } as const
 
 const TASK_TEXTS = {
-  [JumpTaskActions.RESET_MICROPHONE_POSITION]: {
-    title: 'Reset button to default position',
-    description: 'Move the floating microphone back to its default location.',
-  },
-  [JumpTaskActions.HIDE_FLOATING_BUTTON]: {
-    title: 'Hide floating button',
-    description: 'Temporarily hide the floating microphone button.',
-  },
-  [JumpTaskActions.SHOW_FLOATING_BUTTON]: {
-    title: 'Show floating button',
-    description: 'Bring the floating microphone back into view.',
-  },
-  [JumpTaskActions.RESTART_APPLICATION]: {
-    title: 'Restart Vudedir',
-    description: 'Restart the application to recover from issues.',
-  },
-}
+  [JumpTaskActions.RESET_MICROPHONE_POSITION]: 'resetButton',
+  [JumpTaskActions.HIDE_FLOATING_BUTTON]: 'hideButton',
+  [JumpTaskActions.SHOW_FLOATING_BUTTON]: 'showButton',
+  [JumpTaskActions.RESTART_APPLICATION]: 'restart',
+} as const
 
 const pendingActions: string[] = []
 let windowsExist = false
@@ -50,7 +39,8 @@ export function setupWindowsJumpList(): void {
   refreshJumpListTasks()
 }
 
-function refreshJumpListTasks(): void {
+/** Also after a change of language. */
+export function refreshJumpListTasks(): void {
   if (process.platform !== 'win32') return
   try {
     if (!app.setUserTasks(buildUserTasks())) throw new Error('Windows refused them')
@@ -67,7 +57,8 @@ export function buildUserTasks(): Task[] {
   // In an unpackaged run, the runtime needs the application's folder as an argument.
   const folder = app.isPackaged ? [] : [quote(app.getAppPath().trim())]
   return [RESET_MICROPHONE_POSITION, visibility, RESTART_APPLICATION].map((action) => ({
-    ...TASK_TEXTS[action],
+    title: systemText(TASK_TEXTS[action]),
+    description: systemText(`${TASK_TEXTS[action]}Hint`),
     program: process.execPath,
     arguments: [...folder, `--${JUMP_TASK_SWITCH}=${action}`].join(' '),
     iconPath: path.join(assets, 'system_tray_logo-256-NEWSCALE.ico'),

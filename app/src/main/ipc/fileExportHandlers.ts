@@ -8,15 +8,16 @@ import { answer } from '../messaging/channels'
 import { failure } from '../messaging/outcomes'
 import { settingsStore } from '../settingsStore'
 import { bytesOf } from '../utils/bytesOf'
+import { systemText } from '../utils/systemTexts'
 import { getMainWindow } from '../windowManager'
 
 const MAX_EXPORT_BYTES = 200 * 1024 * 1024
 
 const FILTERS = new Map([
-  ['txt', 'Plain text'],
-  ['md', 'Markdown'],
-  ['docx', 'Word document'],
-  ['zip', 'ZIP archive'],
+  ['txt', () => systemText('plainText')],
+  ['md', () => 'Markdown'],
+  ['docx', () => systemText('wordDocument')],
+  ['zip', () => systemText('zipArchive')],
 ])
 
 export function setupFileExportHandlers(): void {
@@ -34,7 +35,7 @@ export function setupFileExportHandlers(): void {
       if (!bytes?.length || bytes.length > MAX_EXPORT_BYTES) return failure('INVALID_DATA')
 
       try {
-        const filePath = await askWhereToSave(name, { name: format, extensions: [extension] })
+        const filePath = await askWhereToSave(name, { name: format(), extensions: [extension] })
         if (!filePath) return { canceled: true }
         await writeFile(filePath, bytes)
         rememberFolder(path.dirname(filePath))

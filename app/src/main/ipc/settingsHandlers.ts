@@ -1,8 +1,10 @@
 /** Channels through which pages read and write the main process's settings. */
+
 import { BrowserWindow } from 'electron'
 import { PAGE_READABLE_KEYS, PAGE_WRITABLE_KEYS } from '../../shared/mainSettings'
 import { UI_LANGUAGES, type UiLanguage } from '../../shared/uiLanguage'
 import { CARET_CONTEXT_SETTING_KEY, onCaretContextSettingChanged } from '../caretContext/caretContextReader'
+import { refreshJumpListTasks } from '../jumpListManager'
 import { answer, listen, sendToWindow } from '../messaging/channels'
 import { settingsStore } from '../settingsStore'
 import { updateDoubleTapListener } from '../shortcutHandler'
@@ -27,7 +29,10 @@ export function setupSettingsHandlers(): void {
   answer('get-ui-language', () => settingsStore.get('uiLanguage'))
   answer('set-ui-language', (_event, language) => {
     const supported = toUiLanguage(typeof language === 'string' ? language.trim().toLowerCase() : '')
-    if (supported) settingsStore.set('uiLanguage', supported)
+    if (supported) {
+      settingsStore.set('uiLanguage', supported)
+      refreshJumpListTasks()
+    }
     return supported !== undefined
   })
 }

@@ -14,6 +14,7 @@ import { updateDoubleTapListener } from '../shortcutHandler'
 import { accountRecordings } from '../storage/accountRecordings'
 import { createDataFiles } from '../storage/dataFiles'
 import { otherAccountsHistory } from '../storage/historyStore'
+import { systemText } from '../utils/systemTexts'
 import { getRecordingsFolder } from './recordingHandlers'
 
 const SUCCESS = { success: true } as const
@@ -153,9 +154,9 @@ const readBackupOptions = (options?: Partial<BackupOptions>): BackupOptions => (
 })
 
 const askForSettingsFile = (accountId: unknown) =>
-  askWhereToSave('Export Vudedir Settings', 'Vudedir-settings', accountId, 'JSON Files', 'json')
+  askWhereToSave(systemText('exportSettings'), 'Vudedir-settings', accountId, systemText('jsonFiles'), 'json')
 const askForArchive = (accountId: unknown) =>
-  askWhereToSave('Export Vudedir Data Archive', 'Vudedir-backup', accountId, 'Vudedir Archive', 'zip')
+  askWhereToSave(systemText('exportArchive'), 'Vudedir-backup', accountId, systemText('archive'), 'zip')
 
 async function askWhereToSave(title: string, name: string, accountId: unknown, kind: string, extension: string) {
   const suffix = typeof accountId === 'string' ? accountId.trim().replace(/[^\w-]/g, '_') : ''
@@ -169,11 +170,11 @@ async function askWhereToSave(title: string, name: string, accountId: unknown, k
 
 async function askForImport() {
   const { canceled, filePaths } = await dialog.showOpenDialog({
-    title: 'Import Vudedir Backup',
+    title: systemText('importBackup'),
     properties: ['openFile'],
     filters: [
-      { name: 'Vudedir Backups', extensions: ['zip', 'json'] },
-      { name: 'All Files', extensions: ['*'] },
+      { name: systemText('backups'), extensions: ['zip', 'json'] },
+      { name: systemText('allFiles'), extensions: ['*'] },
     ],
   })
   return canceled ? undefined : filePaths[0]

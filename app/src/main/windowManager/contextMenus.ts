@@ -1,18 +1,25 @@
 import { type BrowserWindow, Menu, type MenuItemConstructorOptions } from 'electron'
+import { systemText } from '../utils/systemTexts'
 
-const EDIT_MENU: MenuItemConstructorOptions[] = [
-  { role: 'undo' },
-  { role: 'redo' },
+/** Electron names its roles in English only. */
+const item = (role: 'undo' | 'redo' | 'cut' | 'copy' | 'paste' | 'selectAll'): MenuItemConstructorOptions => ({
+  role,
+  label: systemText(role),
+})
+
+const editMenu = (): MenuItemConstructorOptions[] => [
+  item('undo'),
+  item('redo'),
   { type: 'separator' },
-  { role: 'cut' },
-  { role: 'copy' },
-  { role: 'paste' },
-  { role: 'selectAll' },
+  item('cut'),
+  item('copy'),
+  item('paste'),
+  item('selectAll'),
 ]
 
 export function setupEditMenu(window: BrowserWindow): void {
   window.webContents.on('context-menu', (_event, { isEditable }) => {
-    if (isEditable) Menu.buildFromTemplate(EDIT_MENU).popup({ window })
+    if (isEditable) Menu.buildFromTemplate(editMenu()).popup({ window })
   })
 }
 
@@ -20,6 +27,6 @@ export function setupEditMenu(window: BrowserWindow): void {
 export function setupAskContextMenu(window: BrowserWindow): void {
   window.webContents.on('context-menu', (_event, { isEditable, selectionText }) => {
     if (!isEditable && !selectionText.trim()) return
-    Menu.buildFromTemplate(isEditable ? EDIT_MENU : [{ role: 'copy' }]).popup({ window })
+    Menu.buildFromTemplate(isEditable ? editMenu() : [item('copy')]).popup({ window })
   })
 }

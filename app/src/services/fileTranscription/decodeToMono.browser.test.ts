@@ -103,7 +103,7 @@ describe.runIf(isLinux)('in Chromium', () => {
 
   it('refuses an MPEG video instead of reading scraps of it as MP3', async () => {
     const options = [...STEREO_TONE, ...PICTURE, '-r', '25', '-c:a', 'libmp3lame']
-    await expect(measure(makeMedia(join(folder, 'a.mpg'), ...options))).rejects.toThrow('cannot be read')
+    await expect(measure(makeMedia(join(folder, 'a.mpg'), ...options))).rejects.toThrow('file-unreadable')
   })
 
   it('stops soon after the maximum length that the caller accepts', async () => {

@@ -1,4 +1,5 @@
 /** A file that is transcribed part by part: what the managed cloud and the on-device recogniser have in common. */
+import { createError } from '../../shared/errors'
 import { MAX_SOURCE_BYTES } from '../../shared/fileTranscription'
 import { collapseSilence, FILE_SAMPLE_RATE, type PartLengths, type PartRange, planChunks } from './audioPlan'
 import { decodeToMono } from './decodeToMono'
@@ -53,14 +54,14 @@ export async function prepareFileJob(
   { idPrefix, logTag, ...partLengths }: JobKind,
 ): Promise<FileJob> {
   if (file.size > MAX_CLOUD_FILE_BYTES) {
-    throw new Error('This file is larger than 1 GB. Export the audio track (MP3 or M4A) and try again.')
+    throw createError('file-too-large')
   }
   const { samples: decoded, durationSeconds } = await decodeToMono(file, { maxSeconds: MAX_CLOUD_FILE_SECONDS, signal })
   if (durationSeconds > MAX_CLOUD_FILE_SECONDS) {
-    throw new Error('Files up to 3 hours are supported. Split the recording and try again.')
+    throw createError('file-too-long')
   }
   const { samples, removedSeconds, hasSpeech } = collapseSilence(decoded)
-  if (!hasSpeech) throw new Error('No speech was found in this file.')
+  if (!hasSpeech) throw createError('file-without-speech')
 
   const chunks = planChunks(samples, FILE_SAMPLE_RATE, partLengths)
   const isContinued = savedTexts?.length === chunks.length

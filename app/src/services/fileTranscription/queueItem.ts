@@ -31,7 +31,7 @@ export interface FileQueueItem extends FileFacts {
   transcript: string
   /** The text as last written to History. */
   savedText: string
-  /** Empty, one of the keys "empty", "failed", "missing" and "localModelMissing", or an English message. */
+  /** Empty, a key of the texts under `fileTranscription:errors`, or an English message. */
   error: string
   expanded: boolean
   /** Also null for a finished file whose History entry could not be written. */

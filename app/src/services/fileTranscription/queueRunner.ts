@@ -25,6 +25,10 @@ interface Run {
 
 const ERROR_KEYS = new Map([
   ['file-missing', 'missing'],
+  ['file-too-large', 'tooLarge'],
+  ['file-too-long', 'tooLong'],
+  ['file-unreadable', 'unreadable'],
+  ['file-without-speech', 'noSpeech'],
   ['local-model-missing', 'localModelMissing'],
 ])
 

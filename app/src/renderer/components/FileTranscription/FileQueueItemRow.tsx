@@ -33,7 +33,10 @@ const ICONS = {
   stopped: <CirclePause className="text-warning-text" />,
 }
 
-const ERROR_KEYS = ['empty', 'failed', 'missing', 'localModelMissing'] as const
+const ERROR_KEYS = [
+  ...(['empty', 'failed', 'missing', 'localModelMissing'] as const),
+  ...(['tooLarge', 'tooLong', 'unreadable', 'noSpeech'] as const),
+]
 
 /** A run that ended before its first part has nothing to continue from. */
 const finishedParts = ({ resume }: FileQueueItem) => (resume?.done ? resume : null)

@@ -26,7 +26,7 @@ test('each failed file shows its reason, and the queue continues', async ({ open
   for (const name of ['empty.wav', 'huge.mp4']) writeFileSync(inFolder(name), '')
   truncateSync(inFolder('huge.mp4'), 2 ** 30 + 1)
   writeFileSync(inFolder('notes.mp3'), 'This is no sound.')
-  makeMedia(inFolder('silent.wav'), '-f', 'lavfi', '-i', 'anullsrc=d=3')
+  for (const name of ['silent.wav', 'moved.wav']) makeMedia(inFolder(name), '-f', 'lavfi', '-i', 'anullsrc=d=3')
   // The tone is in the right channel only.
   makeMedia(inFolder('stereo.flac'), ...tone(2), '-af', 'pan=stereo|c1=c0')
   const unreadable = 'This file format cannot be read. Try an MP3, WAV, M4A or MP4 file.'
@@ -35,6 +35,7 @@ test('each failed file shows its reason, and the queue continues', async ({ open
     'notes.mp3': unreadable,
     'huge.mp4': 'This file is larger than 1 GB. Export the audio track (MP3 or M4A) and try again.',
     'silent.wav': 'No speech was found in this file.',
+    'moved.wav': 'This file was moved, renamed or deleted since you added it.',
     'stereo.flac': 'Saved to History',
   }
   servers.steering.tell({ path: UPLOAD, answer: { body: { text: 'Heard.' } } })
@@ -42,14 +43,15 @@ test('each failed file shows its reason, and the queue continues', async ({ open
 
   const page = await open(ROUTE)
   await dropFiles(page.getByRole('button', { name: 'Drop audio' }), Object.keys(messages).map(inFolder))
-  await expect.poll(() => focused(page)).toBe('Transcribe 5 files')
+  await expect.poll(() => focused(page)).toBe('Transcribe 6 files')
+  rmSync(inFolder('moved.wav'))
   await page.keyboard.press('Enter')
   for (const [name, message] of Object.entries(messages)) await row(page, name).getByText(message).waitFor()
   expect(requests.filter((request) => request.includes(UPLOAD))).toHaveLength(1)
   await screenshot(page, 'failed')
 
   await button(page, 'Clear finished').click()
-  await page.getByRole('heading', { name: '4 files' }).waitFor()
+  await page.getByRole('heading', { name: '5 files' }).waitFor()
   await button(page, 'Clear all').click()
   await page.getByText('or click to choose files').waitFor()
   await screenshot(page, 'empty')
@@ -133,7 +135,7 @@ test('a double click starts or stops the queue, and does nothing else', async ({
 
 test('own-key mode asks for a key, and then offers an output language', async ({ open, main, servers, inFolder }) => {
   const withoutKey = await open(ROUTE, { mode: 'bring-your-key' })
-  await withoutKey.getByRole('link', { name: 'Open Settings (Advanced)' }).waitFor()
+  await withoutKey.getByRole('link', { name: 'Open Settings' }).waitFor()
   await screenshot(withoutKey, 'no-key')
 
   main.secrets.openAiKey = 'sk-own'
