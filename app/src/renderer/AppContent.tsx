@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
 import { useNavigate } from 'react-router'
+import { isMac } from '../shared/operatingSystem'
 import { AppRouter } from './AppRouter'
 import { AccountProblem } from './components/AccountProblem'
 import { ErrorBoundary } from './components/ErrorBoundary'
@@ -8,6 +9,7 @@ import { LoadingIndicator } from './components/LoadingIndicator'
 import { AnimatedBackground } from './components/layout/AnimatedBackground'
 import { AppLayout } from './components/layout/AppLayout'
 import { DeviceModeBanner } from './components/layout/DeviceModeBanner'
+import { WindowTitleBar } from './components/layout/WindowTitleBar'
 import { withTitleBar } from './components/layout/withTitleBar'
 import { AccessibilityGate } from './components/Onboarding/AccessibilityGate'
 import { OnboardingLite } from './components/Onboarding/OnboardingLite'
@@ -46,7 +48,12 @@ export function AppContent({ themeMode, toggleTheme }: Theme) {
       <RenderProfiler id="AnimatedBackground">
         <AnimatedBackground />
       </RenderProfiler>
-      {screen === 'loading' && <LoadingIndicator />}
+      {screen === 'loading' && (
+        <>
+          {!isMac && <WindowTitleBar />}
+          <LoadingIndicator />
+        </>
+      )}
       {screen === 'account-problem' && withTitleBar(<AccountProblem />)}
       {screen === 'pages' && (
         <AccessibilityGate>

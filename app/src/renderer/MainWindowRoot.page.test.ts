@@ -35,6 +35,16 @@ pageTest('an account that cannot be read is reported, in place of the pages', as
   await page.getByText('to dictate').waitFor()
 })
 
+pageTest('the window can be closed while the session is restored', async ({ open, main, servers }) => {
+  const page = await open('/')
+  servers.steering.tell({ path: '/backend/auth/v1/user', delay: 30_000 })
+  await page.reload()
+  await click(page, 'Close')
+  expect(main.received('close-main-window')).toHaveLength(1)
+  await page.locator('.animate-hop').first().waitFor()
+  await screenshot(page, 'restoring-session')
+})
+
 pageTest('signing out on request removes the saved session', async ({ open, main }) => {
   const page = await open('/')
   await main.send('sign-out-request')

@@ -1,9 +1,13 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { updateProfile } from '../../../../services/account/supabase'
+import { toast } from 'sonner'
+import { withLimit } from '../../../../utils/withLimit'
 import { Button } from '../../../components/ui/Button'
 import { SettingsRow } from '../../../components/ui/SettingsRow'
+import { handleProfileUpdate } from '../../../runtime/accountProfile'
 import { SettingsGroupCard } from '../SettingsGroupCard'
+
+const PATIENCE_MS = 8000
 
 export function OnboardingSection() {
   const { t } = useTranslation('settings', { keyPrefix: 'basic' })
@@ -13,10 +17,10 @@ export function OnboardingSection() {
   async function resetOnboarding() {
     setOpening(true)
     try {
-      const { error } = await updateProfile({ onboarding_completed_at: null })
-      if (error) console.error('Failed to reset onboarding:', error)
+      await withLimit('The profile update', PATIENCE_MS, handleProfileUpdate({ onboarding_completed_at: null }))
     } catch (error) {
-      console.error('Error resetting onboarding:', error)
+      console.error('Failed to reset onboarding:', error)
+      toast.error(t('onboarding.failed'))
     }
     setOpening(false)
   }
