@@ -1,6 +1,6 @@
 /**
  * All interface texts: one folder per language, one file per namespace. The three files of a namespace have the same
- * keys. Add a new namespace here too, so that the compiler checks its keys.
+ * keys. Add a new namespace here too, so that the compiler checks its keys. README.md has the terms to use.
  */
 import { UI_LANGUAGES, type UiLanguage } from '../../shared/uiLanguage'
 
