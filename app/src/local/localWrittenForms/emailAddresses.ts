@@ -1,6 +1,17 @@
-import { AFTER } from '../../shared/text/phrases'
+import { AFTER, BEFORE } from '../../shared/text/phrases'
 import type { WordList } from '../../shared/text/wordList'
-import { AT_WORDS, anyEntry, DOT_WORDS, HYPHEN_WORDS, SPACE, TOP_LEVEL, UNDERSCORE_WORDS } from './words'
+import {
+  AT_WORDS,
+  anyEntry,
+  BEFORE_ORDINARY_AT,
+  CLEAR_TOP_LEVEL,
+  DETERMINERS,
+  DOT_WORDS,
+  HYPHEN_WORDS,
+  SPACE,
+  TOP_LEVEL,
+  UNDERSCORE_WORDS,
+} from './words'
 
 const spoken = (words: WordList) => `${SPACE}+${anyEntry(words)}${SPACE}+`
 const spokenOrWritten = (words: WordList, symbol: string) => `(?:${spoken(words)}|${SPACE}*[${symbol}]${SPACE}*)`
@@ -27,9 +38,19 @@ function addressPart(label: string, symbols: (keyof typeof SEPARATORS)[]) {
 const LOCAL_PART = addressPart('[\\p{L}\\p{N}]+', ['_', '-', '.'])
 const DOMAIN = addressPart('[a-z0-9]+', ['-', '.'])
 
+/** "At" is also an ordinary word: "at this point it", "at the dot com company", "works at example dot com". */
+const ORDINARY_AT =
+  `(?<=${BEFORE}${anyEntry(BEFORE_ORDINARY_AT)})${SPACE}+at${SPACE}` +
+  `|${SPACE}+at${SPACE}+(?:${anyEntry(DETERMINERS)}${SEPARATORS['.']}|[a-z0-9]+${SPACE}+point${SPACE})`
+
+/** A full stop and a space end a sentence, unless the next word can only be the end of an address. */
+const TOP_LEVEL_DOMAIN =
+  `(?:(?:${spoken(DOT_WORDS)}|${SPACE}*[.])${anyEntry(TOP_LEVEL)}` +
+  `|${SPACE}*[.]${SPACE}+${anyEntry(CLEAR_TOP_LEVEL)})`
+
 const ADDRESS = new RegExp(
-  `(?<![\\p{L}\\p{N}@._-])(${LOCAL_PART.pattern})${spoken(AT_WORDS)}` +
-    `(${DOMAIN.pattern}${SEPARATORS['.']}${anyEntry(TOP_LEVEL)})${AFTER}`,
+  `(?<![\\p{L}\\p{N}@._-])(${LOCAL_PART.pattern})(?!${ORDINARY_AT})${spoken(AT_WORDS)}` +
+    `(${DOMAIN.pattern}${TOP_LEVEL_DOMAIN})${AFTER}`,
   'giu',
 )
 

@@ -27,6 +27,7 @@ test.each([
   ['jean tiret bas point paul arobase example point fr', 'jean-bas.paul@example.fr'],
   ['Иван нижнее подчёркивание П собака mail точка ru', 'иван_п@mail.ru'],
   ['ole snabel  a mail dot example dot co dot uk dot', 'ole@mail.example.co.uk dot'],
+  ['anna at example dot com. it works', 'anna@example.com. it works'],
   ['A B C at example dot org or x-y-z at example dot net', 'abc@example.org or xyz@example.net'],
 ])('writes "%s" as "%s"', (spoken, written) => {
   expect(applyLocalWrittenForms(spoken)).toBe(written)
@@ -37,6 +38,14 @@ test.each([
   ...['3 4 5', '0 1', '12, 3, 4, 5 und 6', '3. 4. 2025', '09:30 1 2', '1,2,3,4', '1 2 3 4:00', '1 2 3 4km'],
   ...['2 plus 3', 'plus 123456', 'surplus 1234567', 'plus 1\u00a0000\u00a0000'],
   'Look at this. It works.',
+  'look at this. it works',
+  'I think at this point it makes sense.',
+  'everyone should at some point be able to vote',
+  'so at that point it was too late',
+  'jeg tror at bl.a. de som bor der kommer',
+  'jeg tror at dette punkt de fleste kender',
+  'we worked at the dot com company',
+  'she bought it at example dot com',
   'We meet at 5. No problem.',
   'I am at home dot. Ok.',
   'anna at example dot community',

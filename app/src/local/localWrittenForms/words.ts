@@ -33,3 +33,14 @@ export const UNDERSCORE_WORDS: WordList = `underscore|under score|unterstrich|ti
 /** The labels that a spoken address may end with. */
 export const TOP_LEVEL: WordList = `com|net|org|de|at|ch|ru|ua|by|kz|fr|be|es|it|pt|br|nl|pl|dk|se|no|fi|ee|cz|sk|hr|hu|
   ro|bg|tr|vn|eu|uk|us|ca|au|io|ai|co|me|app|dev|info|biz|edu|gov|tv|xyz|online|site|email|mail`
+
+/** Those that are no word in any language. */
+export const CLEAR_TOP_LEVEL: WordList = 'com|net|org|ch|ru|ua|kz|fr|nl|pl|dk|cz|hu|vn|uk|biz|edu|gov|xyz'
+
+/** English words before an "at" that names a place or website. */
+export const BEFORE_ORDINARY_AT: WordList = `it|them|this|that|one|is|are|was|were|look|looked|looking|work|works|worked|
+  working|shop|shopping|buy|bought|order|ordered|available`
+
+/** English and Scandinavian words that may follow an ordinary "at" but are no domain. */
+export const DETERMINERS: WordList = `a|an|the|this|that|these|those|some|any|every|each|my|our|your|his|her|its|their|
+  det|dette|den|denne|et|en|de|vi|jeg`
