@@ -45,6 +45,7 @@ export interface GlossaryTerm {
   display: string
   words: string[]
   collapsed: string
+  hasApostrophe: boolean
   /** The separators between its words. */
   gaps: Set<string>
   /** The term's own punctuation before its first word and after its last: ".NET", "C++". */
@@ -62,6 +63,7 @@ export function readTerm(item: unknown): GlossaryTerm | undefined {
     display,
     words: normalizeTerm(display).split(' '),
     collapsed: collapseTerm(display),
+    hasApostrophe: written.some((word) => word.hasApostrophe),
     gaps: new Set(others.map((word) => word.gap)),
     opening: first.gap,
     closing: display.slice(written.at(-1)?.end),

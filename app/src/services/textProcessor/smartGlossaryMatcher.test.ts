@@ -12,6 +12,7 @@ const corrected: [term: string | string[], text: string, expected: string][] = [
   ['Node.js', 'We run node.js, node js and nodejs.', 'We run Node.js, Node.js and Node.js.'],
   ["O'Brien", 'Ask obrien or o brien.', "Ask O'Brien or O'Brien."],
   [' GitHub ', 'On github.', 'On GitHub.'],
+  ["O'Brien", "Ask o'brien.", "Ask O'Brien."],
   // Misspelt.
   ['Metoprolol', 'Er nimmt Metropolol täglich.', 'Er nimmt Metoprolol täglich.'],
   ['Torasemid', 'Torasemit 10 mg.', 'Torasemid 10 mg.'],
@@ -56,6 +57,15 @@ const kept: [term: unknown, text: string][] = [
   ['Katrin', "Read Katrin's report."],
   ['Aspirine', "Prends de l'Aspirine."],
   ['Visual Studio', "Open Visual Studio's settings."],
+  [['ID', 'Shell', 'Well'], "I'd say she'll come, and we'll see."],
+  // Nor is another form of the term.
+  ['Container', 'Both containers are full.'],
+  ['Müller', 'Müllers Hund'],
+  ['Schneider', 'Er schneidet das Brot, wir schneiden es auch.'],
+  ['Patient', 'Die Patienten warten.'],
+  ['Projekt', 'Die Projekte laufen.'],
+  ['Контейнер', 'Все контейнеры полные.'],
+  ['Visual Studio', 'Two visual studios opened.'],
   // A short word that differs in one letter is another word.
   ['schön', 'Das ist schon da.'],
   ['würde', 'Er wurde entlassen.'],

@@ -73,8 +73,11 @@ function findSpelled(words: HeardWord[], terms: GlossaryTerm[]): Finding[] {
   }
   return terms.flatMap((term) => {
     const mostPieces = Math.max(term.words.length + 2, term.collapsed.length / 3)
-    const spelled = runs.get(term.collapsed) ?? []
-    return spelled.filter((run) => run.length <= Math.ceil(mostPieces)).map((run) => ({ run, term }))
+    const spelled = (runs.get(term.collapsed) ?? []).filter(
+      // "She'll" is not the term "Shell".
+      (run) => run.length <= Math.ceil(mostPieces) && (term.hasApostrophe || !run.some((word) => word.hasApostrophe)),
+    )
+    return spelled.map((run) => ({ run, term }))
   })
 }
 

@@ -84,6 +84,17 @@ function mayInvertMeaning(term: string, heard: string): boolean {
   )
 }
 
+/** Plural, case and gender endings. */
+const ENDING = /^(?:e|en|er|es|n|s|a|em|i|ie|om|u|y|ów|а|ам|ах|е|ей|ем|и|й|ов|ой|ом|у|ы|ю|я)$/
+const VERB_ENDING = /^(?:e|en|est|et|st|t|te|ten)$/
+
+/** Whether the heard word is a form of the term ("Müllers", "containers") or a verb like it ("schneidet", "Schneider"). */
+function isInflected(term: string, heard: string): boolean {
+  if (heard.startsWith(term)) return ENDING.test(heard.slice(term.length))
+  const stem = term.replace(/er$/, '')
+  return stem !== term && heard.startsWith(stem) && VERB_ENDING.test(heard.slice(stem.length))
+}
+
 interface Phrase {
   words: string[]
   /** The words concatenated. */
@@ -95,6 +106,7 @@ export function isMisspeltTerm(term: Phrase, heard: Phrase): boolean {
   const score = similarityScore(term.collapsed, heard.collapsed)
   const threshold = similarityThreshold(term.collapsed.length)
   if (score < threshold || figures(term.collapsed) !== figures(heard.collapsed)) return false
+  if (isInflected(term.collapsed, heard.collapsed)) return false
 
   const sound = soundex(term.collapsed)
   if (score < threshold + 0.02 && (!sound || sound !== soundex(heard.collapsed))) return false
