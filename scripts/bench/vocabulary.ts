@@ -1,7 +1,7 @@
 import { shouldCleanupAssemblyAiLiveTranscript } from '../../app/src/services/live/assemblyAiLiveCleanupPolicy'
 import { stitchLiveTranscriptFragments } from '../../app/src/services/live/liveTranscriptStitcher'
 import { sanitizeFullLiveTranscript } from '../../app/src/services/live/whisperArtifactSanitizer'
-import { applyLocalCorrections } from '../../app/src/services/textProcessor/corrections'
+import { contract } from '../../app/src/services/textProcessor/corrections'
 import { applySmartGlossaryCorrections } from '../../app/src/services/textProcessor/smartGlossaryMatcher'
 import { replaceVoiceCommands } from '../../app/src/services/textProcessor/voiceCommandMatcher'
 import { measureGrowth, repeatWords } from './growth'
@@ -37,7 +37,7 @@ function finish(text: string): void {
   const artifactSanitizerResult = sanitizeFullLiveTranscript(text, { languageCode: 'en' })
   shouldCleanupAssemblyAiLiveTranscript({ text: stitched.text, artifactSanitizerResult })
   const spelled = applySmartGlossaryCorrections(text, TERMS)
-  applyLocalCorrections(replaceVoiceCommands(spelled, COMMANDS).text)
+  replaceVoiceCommands(spelled, COMMANDS, {}, contract)
 }
 
 export const measureVocabulary = (): string =>

@@ -1,7 +1,7 @@
 /** The deterministic steps from the recogniser's answer to finished text. */
+import { getDictationStyleMode } from '../services/settings/formattingSettings'
 import {
   applyCommandReplacements,
-  applyLocalCorrections,
   applyManualGlossaryCorrections,
   applySmartGlossaryOnlyCorrections,
 } from '../services/textProcessor/corrections'
@@ -18,5 +18,5 @@ export function finishLocalText(rawText: string, smartGlossary: unknown[], langu
   const cleaned = cleanupLocalTranscript(rawText, { language })
   if (!cleaned) return ''
   const spelled = applySmartGlossaryOnlyCorrections(applyManualGlossaryCorrections(cleaned), smartGlossary)
-  return applyLocalCorrections(applyCommandReplacements(spelled).text)
+  return applyCommandReplacements(spelled, getDictationStyleMode()).text
 }

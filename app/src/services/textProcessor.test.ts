@@ -7,9 +7,9 @@ import { type FinalTextOptions, handleNewTranscript } from './textProcessor'
 beforeEach(() => void openTestPage())
 afterEach(() => void vi.unstubAllGlobals())
 
-const casual: FinalTextOptions = { punctuationMode: 'casual' }
+const casual: FinalTextOptions = { styleMode: 'casual' }
 
-it.each<[text: string, expected: string, options?: FinalTextOptions]>([
+it.each<[text: string, expected: string | undefined, options?: FinalTextOptions]>([
   ['', ''],
   ['', '', casual],
   ['  I AM here\n', "I'm here"],
@@ -21,6 +21,7 @@ it.each<[text: string, expected: string, options?: FinalTextOptions]>([
   ['It was I am sure a show you are organising.', "It was I'm sure a show you're organising."],
   ['Why? I am here.', "Why? I'm here."],
   ['Hi am I? Siam i  am here', 'Hi am I? Siam i  am here'],
+  ['I am writing to you because you are late.', undefined, { styleMode: 'formal' }],
   ['See you.', 'See you', casual],
   ['See you! Bye?', 'See you! Bye?', casual],
   ['He said "no." (Yes.)', 'He said "no." (Yes)', casual],
@@ -28,7 +29,7 @@ it.each<[text: string, expected: string, options?: FinalTextOptions]>([
   ['Well...', 'Well...', casual],
   ['.', '', casual],
   [')]', ')]', casual],
-])('finishes %j as %j', async (text, expected, options) => {
+])('finishes %j as %j', async (text, expected = text, options) => {
   expect(await handleNewTranscript(text, options)).toBe(expected)
 })
 
@@ -60,7 +61,12 @@ it('uses the given terms, the stored terms or none, depending on the options', a
 })
 
 it('drops the final period after a voice command unless period removal is off', async () => {
-  saveCustomCommands({ 'my site': 'example.org', 'shopping list': 'Buy:' })
+  saveCustomCommands({
+    'my site': 'example.org',
+    'shopping list': 'Buy:',
+    'i am done': 'I am the owner.\nYou are welcome.\n',
+  })
+  expect(await handleNewTranscript('I am sure, I am done')).toBe("I'm sure, I am the owner.\nYou are welcome.\n")
   expect(await handleNewTranscript('See my site today.')).toBe('See example.org today')
   expect(await handleNewTranscript('See my site..', casual)).toBe('See example.org.')
   expect(await handleNewTranscript('See my cite.')).toBe('See my cite.')

@@ -5,9 +5,10 @@ import { float32ToInt16Buffer } from '../../shared/pcmConversion'
 import { cleanupDisfluencies } from '../../shared/text/disfluencyCleanup'
 import { buildPauseParagraphs, type TimedPieces } from '../../shared/text/pauseParagraphs'
 import { formatSharedMessageParagraphs } from '../../shared/text/sharedMessageParagraphs'
+import { getDictationStyleMode } from '../settings/formattingSettings'
 import { getLocalAsrGlossaryTerms } from '../settings/glossarySettings'
 import { getLocalSpeechLanguage } from '../settings/languageSettings'
-import { applyCommandReplacements, applyGlossaryCorrections, applyLocalCorrections } from '../textProcessor/corrections'
+import { applyCommandReplacements, applyGlossaryCorrections } from '../textProcessor/corrections'
 import {
   type FileJob,
   getJobText,
@@ -74,8 +75,8 @@ export function finishLocalFileChunk(result: TimedPieces, { verbatim = false, is
   if (!recognised) return ''
   const paragraphs = formatSharedMessageParagraphs(recognised)
   const cleaned = verbatim ? paragraphs : cleanupDisfluencies(paragraphs)
-  const text = applyLocalCorrections(applyCommandReplacements(applyGlossaryCorrections(cleaned)).text)
-    .replaceAll('\u00a0', ' ')
+  const text = applyCommandReplacements(applyGlossaryCorrections(cleaned), getDictationStyleMode())
+    .text.replaceAll('\u00a0', ' ')
     .replace(/[ \t]{2,}/g, ' ')
     .trim()
   const ended = isLastChunk && /[\p{L}\p{N}]$/u.test(text) ? `${text}.` : text

@@ -21,9 +21,6 @@ export const applySmartGlossaryOnlyCorrections = (text: string, smartGlossary?: 
 export const applyGlossaryCorrections = (text: string): string =>
   applySmartGlossaryOnlyCorrections(applyManualGlossaryCorrections(text))
 
-export const applyCommandReplacements = (text: string): VoiceCommandResult =>
-  replaceVoiceCommands(text, getCustomCommands(), getCustomCommandAliases())
-
 /** After these words the verb is often stressed and cannot be contracted: "where I am now", "older than you are". */
 const STRESSING_WORD = '(?:what|who|where|when|which|how)(?:ever)?|why|whom|whose|as|than'
 
@@ -34,8 +31,14 @@ const contractible = (words: string) =>
 const I_AM = contractible('i am')
 const YOU_ARE = contractible('you are')
 
-export const applyLocalCorrections = (text: string): string =>
-  text
-    .trim()
-    .replace(I_AM, "I'm")
-    .replace(YOU_ARE, (words) => words.replace(/ a/i, "'"))
+export const contract = (text: string): string =>
+  text.replace(I_AM, "I'm").replace(YOU_ARE, (words) => words.replace(/ a/i, "'"))
+
+/**
+ * Replaces voice commands by their stored texts, and contracts "I am" and "you are" in the words around them. The formal
+ * style keeps those as they are.
+ */
+export function applyCommandReplacements(text: string, styleMode: string | undefined): VoiceCommandResult {
+  const finishWords = styleMode === 'formal' ? undefined : contract
+  return replaceVoiceCommands(text.trim(), getCustomCommands(), getCustomCommandAliases(), finishWords)
+}

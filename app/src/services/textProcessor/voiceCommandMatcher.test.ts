@@ -39,13 +39,16 @@ it.each([
   ['to my work email', 'to what I do ada@example.org'],
   ['signature', 'Best, email'],
 ])('replaces the phrase in %j', (text, expected) => {
-  expect(replaceVoiceCommands(text, commands, aliases)).toEqual({ text: expected, hasVoiceCommandReplacements: true })
+  expect(replaceVoiceCommands(text, commands, aliases)).toMatchObject({
+    text: expected,
+    hasVoiceCommandReplacements: true,
+  })
 })
 
 it.each(['check your emails', 'Hier: Probestunden-Link', 'шаблоны ответа', 'old phrase', 'cafe\u0301 - bar', ''])(
   'keeps %j as it is',
   (text) => {
-    expect(replaceVoiceCommands(text, commands, aliases)).toEqual({ text, hasVoiceCommandReplacements: false })
+    expect(replaceVoiceCommands(text, commands, aliases)).toMatchObject({ text, hasVoiceCommandReplacements: false })
   },
 )
 

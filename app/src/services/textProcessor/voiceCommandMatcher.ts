@@ -8,6 +8,8 @@ import { escapePattern } from '../../utils/escapePattern'
 export interface VoiceCommandResult {
   text: string
   hasVoiceCommandReplacements: boolean
+  /** The last words are a stored text, so its final period is not the speaker's. */
+  endsAsStored: boolean
 }
 
 const SEPARATOR = '[\\s\\-_\u2010-\u2015]'
@@ -57,20 +59,28 @@ function patternOf(keys: Iterable<string>): RegExp {
   return new RegExp(`${BEFORE}(?:${phrases.join('|')})${AFTER}`, 'giu')
 }
 
+/** @param finishWords is applied to the spoken text, but not to the stored texts */
 export function replaceVoiceCommands(
   text: string,
   commands: Record<string, string>,
   aliases: Record<string, string[]> = {},
+  finishWords = (words: string) => words,
 ): VoiceCommandResult {
   const replacements = readCommands(commands, aliases)
-  let hasVoiceCommandReplacements = false
-  if (!text || !replacements.size) return { text, hasVoiceCommandReplacements }
-
-  const replaced = text.normalize('NFC').replace(patternOf(replacements.keys()), (phrase) => {
+  const normalised = text.normalize('NFC')
+  const phrases = text && replacements.size ? [...normalised.matchAll(patternOf(replacements.keys()))] : []
+  let result = ''
+  let position = 0
+  for (const { 0: phrase, index } of phrases) {
     const replacement = replacements.get(normalizeTriggerKey(phrase))
-    if (replacement === undefined) return phrase
-    hasVoiceCommandReplacements = true
-    return replacement
-  })
-  return { text: hasVoiceCommandReplacements ? replaced : text, hasVoiceCommandReplacements }
+    if (replacement === undefined) continue
+    result += finishWords(normalised.slice(position, index)) + replacement
+    position = index + phrase.length
+  }
+  if (position === 0) return { text: finishWords(text), hasVoiceCommandReplacements: false, endsAsStored: false }
+  return {
+    text: result + finishWords(normalised.slice(position)),
+    hasVoiceCommandReplacements: true,
+    endsAsStored: position === normalised.length,
+  }
 }

@@ -77,7 +77,7 @@ export async function transcribeAgain(
   if (!heard) throw createError('TRANSCRIPTION_EMPTY')
 
   window.desktopAPI.sendTranscriptionStatus('prompt-applying')
-  let text = await handleNewTranscript(heard, { punctuationMode: styleMode === 'casual' ? 'casual' : 'standard' })
+  let text = await handleNewTranscript(heard, { styleMode })
   if (isOwnOpenAiKey && !agentMode && !isTranslation && getEnableGpt()) {
     text = await untilAborted(enhanceWithContext(text), signal)
   }

@@ -78,7 +78,7 @@ async function ask(run: PromptRun, prompt: string, selection: string): Promise<v
 
 async function replaceSelection(run: PromptRun, prompt: string, selection: string, rewrite: string): Promise<void> {
   run.show({ shortcutInfo: 'Applying local corrections...' })
-  const result = await handleNewTranscript(rewrite)
+  const result = await handleNewTranscript(rewrite, { styleMode: 'formal' })
   await untilAborted(run.pasteTurn.wait(), run.signal)
   run.checkpoint.throwIfStale()
 

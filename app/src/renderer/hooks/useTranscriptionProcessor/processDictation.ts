@@ -58,7 +58,7 @@ export async function processDictation(run: DictationRun): Promise<void> {
     }
     timing.localProcessingStartedAt = performance.now()
     const finished = await handleNewTranscript(transcript.text, {
-      punctuationMode: settings.styleMode === 'casual' ? 'casual' : 'standard',
+      styleMode: settings.styleMode,
       applyGlossary: !transcript.neuralGlossaryApplied,
       smartGlossary: live?.result.smartGlossary,
     })
