@@ -1,4 +1,5 @@
 /** One recording's session with the on-device recogniser, which always sees start, audio and end in this order. */
+
 import { getLocalAsrGlossaryTerms, getSmartGlossary } from '../services/settings/glossarySettings'
 import { createError } from '../shared/errors'
 import type {
@@ -10,6 +11,7 @@ import type {
 } from '../shared/liveTranscription'
 import type { LocalAsrPartial, LocalAsrResult } from '../shared/localAsr'
 import { buildPauseParagraphs } from '../shared/text/pauseParagraphs'
+import { startClock } from '../utils/startClock'
 import { toRecogniserError } from './localAsrErrors'
 import { readLocalSpeechLanguage } from './localLanguage'
 import { createLocalRunMetrics, type LocalRunMetrics, reportFinal, reportSessionReady } from './localRunMetrics'
@@ -41,10 +43,11 @@ export class LocalRun implements LiveRun {
   /** Audio that arrived before the recogniser was ready. Undefined from then on. */
   private held: { chunks: LivePcmChunk[]; samples: number } | undefined = { chunks: [], samples: 0 }
   private partialLength = 0
+  private readonly now = startClock()
 
   constructor(private readonly options: LiveSessionOptions) {
     this.runId = options.runId || crypto.randomUUID()
-    this.metrics = createLocalRunMetrics(this.runId, options.startTapAt)
+    this.metrics = createLocalRunMetrics(this.runId, this.now(), options.startTapAt)
     this.result = new Promise((resolve, reject) => {
       this.resolve = resolve
       this.reject = reject
@@ -61,7 +64,7 @@ export class LocalRun implements LiveRun {
 
   pushChunk(chunk: LivePcmChunk): void {
     if (this.isSettled || this.hasAudioEnded) return
-    this.metrics.firstAudioChunkAt ??= Date.now()
+    this.metrics.firstAudioChunkAt ??= this.now()
     if (!this.held) {
       this.send(chunk)
       return
@@ -77,7 +80,7 @@ export class LocalRun implements LiveRun {
   signalAudioEnd({ stopTapAt }: LiveAudioEndContext = {}): void {
     if (this.isSettled || this.hasAudioEnded) return
     this.hasAudioEnded = true
-    this.metrics.audioEndAt = Date.now()
+    this.metrics.audioEndAt = this.now()
     this.metrics.stopTapAt = stopTapAt ?? this.metrics.audioEndAt
     this.end().catch((error) => this.fail(error))
   }
@@ -99,7 +102,7 @@ export class LocalRun implements LiveRun {
 
     const { chunks, samples } = this.held
     this.held = undefined
-    metrics.sessionReadyAt = Date.now()
+    metrics.sessionReadyAt = this.now()
     for (const chunk of chunks) this.send(chunk)
     metrics.sessionStartMs = metrics.sessionReadyAt - metrics.startedAt
     metrics.startupBufferedChunks = chunks.length
@@ -110,13 +113,13 @@ export class LocalRun implements LiveRun {
   }
 
   private send(chunk: LivePcmChunk): void {
-    this.metrics.firstAudioSentAt ??= Date.now()
+    this.metrics.firstAudioSentAt ??= this.now()
     this.recogniser.pushAudio(this.runId, chunk)
   }
 
   private handlePartial({ sessionId, text }: LocalAsrPartial): void {
     if (sessionId !== this.runId) return
-    const detectedAt = Date.now()
+    const detectedAt = this.now()
     if (text && this.metrics.firstPartialAt === null) {
       this.metrics.firstPartialAt = detectedAt
       this.options.onRecognizedText?.()
@@ -138,7 +141,7 @@ export class LocalRun implements LiveRun {
 
   private finish(answer: LocalAsrResult): LiveResult {
     const { metrics, smartGlossary } = this
-    metrics.finalAt = Date.now()
+    metrics.finalAt = this.now()
     metrics.resolveSource = 'local_final'
     metrics.audioSeconds = answer.audioSeconds
     reportFinal(metrics, answer, this.options.onTimingEvent)

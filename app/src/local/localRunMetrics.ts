@@ -15,8 +15,7 @@ export interface LocalRunMetrics extends LiveMetrics {
 
 type TimingListener = LiveSessionOptions['onTimingEvent']
 
-export function createLocalRunMetrics(sessionId: string, startTapAt?: number): LocalRunMetrics {
-  const startedAt = Date.now()
+export function createLocalRunMetrics(sessionId: string, startedAt: number, startTapAt?: number): LocalRunMetrics {
   return {
     sessionId,
     startedAt,

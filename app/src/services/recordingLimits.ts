@@ -1,5 +1,7 @@
 /** Time limits that grow with a recording, since a long one takes longer to upload, to transcribe and to rewrite. */
 
+import { startAge } from '../utils/startAge'
+
 /** After this long, the user has moved on, and the text could end up in any program. */
 const pasteLimitMs = (recording: Blob | null) => 60_000 + Math.round((recording?.size ?? 0) / 40)
 
@@ -11,11 +13,11 @@ export type PasteLimit = ReturnType<typeof startPasteLimit>
 /** Starts when a recording is handed over for transcription. Call `end` when its text has been dealt with. */
 export function startPasteLimit(recording: Blob | null, onPassed: () => void) {
   const limitMs = pasteLimitMs(recording)
-  const startedAt = Date.now()
+  const age = startAge()
   const timer = setTimeout(onPassed, limitMs)
   return {
     /** Unlike the timer, this also counts the time that the computer was asleep. */
-    hasPassed: () => Date.now() - startedAt >= limitMs,
+    hasPassed: () => age() >= limitMs,
     end: () => clearTimeout(timer),
   }
 }

@@ -69,6 +69,15 @@ describe('Deepgram', () => {
     expect(await play(run, steps)).toMatchObject(expected)
   })
 
+  it('keeps a quiet socket alive and bills its time even if the clock is set back', async () => {
+    const run = await connect(new DeepgramRun({ WebSocketClass }))
+    run.pushChunk(secondsOfAudio(1))
+    vi.setSystemTime(Date.now() - 3_600_000)
+    await play(run, [8000, 'stop', final('Go on.')])
+    expect(sentMessages()).toContainEqual({ type: 'KeepAlive' })
+    expect(recordedUsage()).toMatchObject([{ sessionDurationSeconds: 8.3 }])
+  })
+
   it('keeps a quiet socket alive until the stop, and closes the stream', async () => {
     const run = await connect(new DeepgramRun({ WebSocketClass, languageHints: ['pl'] }))
     await vi.advanceTimersByTimeAsync(3000)

@@ -5,7 +5,7 @@ const RECENT_MS = 350
 interface SpeechActivity {
   /** The provider is currently detecting speech. */
   providerSpeechActive: boolean
-  /** Milliseconds since the epoch. */
+  /** On the `performance.now` clock, like `now`. */
   lastMeaningfulActivityAt?: number
   now: number
 }
@@ -24,7 +24,7 @@ export function chooseCaptureTail({
   if (!lastMeaningfulActivityAt || lastMeaningfulActivityAt > now) {
     return { tailMs: 300, tailReason: 'no_valid_activity_sample', activityAgeMs: null }
   }
-  const activityAgeMs = now - lastMeaningfulActivityAt
+  const activityAgeMs = Math.round(now - lastMeaningfulActivityAt)
   return activityAgeMs <= RECENT_MS
     ? { tailMs: 180, tailReason: 'provider_activity_recent', activityAgeMs }
     : { tailMs: 80, tailReason: 'quiet_before_stop', activityAgeMs }

@@ -46,7 +46,7 @@ export function startLiveRun(
     /** Records the tail, and only then signals the end of the audio to the run. */
     async stop() {
       const stopTapAt = Date.now()
-      const { activityAgeMs, ...tail } = silenceWatch.chooseCaptureTail(stopTapAt)
+      const { activityAgeMs, ...tail } = silenceWatch.chooseCaptureTail()
       endWatches()
       // From here on the next recording may start without ending this run.
       live.markLiveTranscriptionStopped(runId)

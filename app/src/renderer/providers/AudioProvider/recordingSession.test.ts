@@ -247,6 +247,14 @@ it('ignores the last "speech is going on" of a provider that never reports its e
   expect(log).toContain('records on for 80')
 })
 
+it('does not take a clock that is set forward for silence', async () => {
+  start('a')
+  log = []
+  vi.setSystemTime(Date.now() + 60 * MINUTE)
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(log).toEqual([])
+})
+
 it('stops early enough for its live session to finish, even during speech', async () => {
   start('a')
   const speech = setInterval(() => liveOptions.onProviderSpeechState?.({ active: true, detectedAt: Date.now() }), 1000)

@@ -17,7 +17,7 @@ const STAGES: { stage: Stage; afterMs: number; status: PlainTranscriptionStatus 
 
 /** Monitors one recording. Activity after `end` is ignored. */
 export function startSilenceWatch() {
-  let lastActivityAt = Date.now()
+  let lastActivityAt = performance.now()
   /** Unlike `lastActivityAt`, this is set only by speech, not by the start of the recording. */
   let lastMeaningfulActivityAt: number | undefined
   let isProviderHearingSpeech = false
@@ -26,7 +26,7 @@ export function startSilenceWatch() {
   const poll = setInterval(checkSilence, POLL_MS)
 
   function checkSilence() {
-    const inactiveMs = Date.now() - lastActivityAt
+    const inactiveMs = Math.round(performance.now() - lastActivityAt)
     const reached = STAGES.find(({ afterMs }) => inactiveMs >= afterMs)
     if (!reached || reached.stage === stage) return
     console.log('[LIVE inactivity] stage changed', { previousStage: stage, nextStage: reached.stage, inactiveMs })
@@ -35,16 +35,10 @@ export function startSilenceWatch() {
     if (stage === 'stop') window.desktopAPI.setIsRecording(false, { triggerSource: 'auto_silence' })
   }
 
-  function noteActivity({
-    detectedAt = Date.now(),
-    source = 'provider-text',
-  }: {
-    detectedAt?: number
-    source?: string
-  }) {
+  function noteActivity({ source = 'provider-text' }: { source?: string }) {
     if (isOver) return
-    lastActivityAt = detectedAt
-    lastMeaningfulActivityAt = detectedAt
+    lastActivityAt = performance.now()
+    lastMeaningfulActivityAt = lastActivityAt
     if (stage === 'active') return
     console.log('[LIVE inactivity] activity resumed', { source, previousStage: stage })
     stage = 'active'
@@ -53,11 +47,12 @@ export function startSilenceWatch() {
 
   return {
     noteActivity,
-    noteProviderSpeechState({ active, detectedAt }: { active: boolean; detectedAt: number }) {
+    noteProviderSpeechState({ active }: { active: boolean }) {
       isProviderHearingSpeech = active
-      noteActivity({ detectedAt, source: active ? 'provider-speech-start' : 'provider-speech-end' })
+      noteActivity({ source: active ? 'provider-speech-start' : 'provider-speech-end' })
     },
-    chooseCaptureTail(now: number) {
+    chooseCaptureTail() {
+      const now = performance.now()
       const providerSpeechActive = isProviderHearingSpeech && now - lastActivityAt < PROVIDER_SPEECH_MS
       return chooseCaptureTail({ providerSpeechActive, lastMeaningfulActivityAt, now })
     },

@@ -54,7 +54,7 @@ const positiveSeconds = (value: unknown) => {
 }
 
 export class AssemblyAiRun extends SocketRun<AssemblyAiMetrics> {
-  private readonly transcript = createAssemblyAiTranscript(this.metrics.sessionStartedAt)
+  private readonly transcript = createAssemblyAiTranscript()
   private hasShortPartialTimer = false
   /** The billed duration, from the Termination message. */
   private billedSeconds: number | null = null
@@ -109,7 +109,7 @@ export class AssemblyAiRun extends SocketRun<AssemblyAiMetrics> {
       this.report.log('artifact dropped', { textLength: event.normalizedText.length, reasons, artifactScore })
       return
     }
-    this.metrics.firstPartialAt ??= Date.now()
+    this.metrics.firstPartialAt ??= this.now()
     this.report.textArrived('assemblyai-text', event.endOfTurn)
     if (event.endOfTurn) this.report.turnFinalized()
     if (!this.hasAudioEnded) return
@@ -134,7 +134,7 @@ export class AssemblyAiRun extends SocketRun<AssemblyAiMetrics> {
 
   protected onAudioEnd(): void {
     this.after(TERMINATE_TAIL_MS, () => {
-      this.metrics.terminateSentAt = Date.now()
+      this.metrics.terminateSentAt = this.now()
       this.feed.end()
       const text = this.text()
       if (!text) return
@@ -170,7 +170,7 @@ export class AssemblyAiRun extends SocketRun<AssemblyAiMetrics> {
       return
     }
     const stopWaiting = this.after(TERMINATION_WAIT_TIMEOUT_MS, () => {
-      this.metrics.wsClosedAt = Date.now()
+      this.metrics.wsClosedAt = this.now()
       this.finishRelease?.()
     })
     this.finishRelease = () => {
@@ -185,7 +185,7 @@ export class AssemblyAiRun extends SocketRun<AssemblyAiMetrics> {
     const { liveSessionId, assemblyAiSessionId, speechModel, wsOpenedAt, wsClosedAt, finalAt } = this.metrics
     if (wsOpenedAt === null) return undefined
     if (status === 'cancelled') return { cancel: { liveSessionId, source: 'assemblyai-client-cancel' } }
-    const seconds = this.billedSeconds ?? secondsBetween(wsOpenedAt, wsClosedAt ?? finalAt ?? Date.now())
+    const seconds = this.billedSeconds ?? secondsBetween(wsOpenedAt, wsClosedAt ?? finalAt ?? this.now())
     if (!seconds) return undefined
     const measuredBy = wsClosedAt === null ? 'local-timestamps' : 'websocket-close-time'
     return {

@@ -67,7 +67,8 @@ const withoutPunctuation = (text: string) => normalizeText(text.toLowerCase().re
 
 export type AssemblyAiTranscript = ReturnType<typeof createAssemblyAiTranscript>
 
-export function createAssemblyAiTranscript(startedAt: number) {
+export function createAssemblyAiTranscript() {
+  const startedAt = performance.now()
   const finalsByOrder = new Map<number, AssemblyAiFinalizedTurn>()
   const turnEvents: AssemblyAiTurnEvent[] = []
   let latestText = ''
@@ -107,7 +108,7 @@ export function createAssemblyAiTranscript(startedAt: number) {
           utterance,
           endOfTurnConfidence,
           words: normalizeWordMetadata(message.words),
-          finalizedAtMs: Date.now() - startedAt,
+          finalizedAtMs: Math.round(performance.now() - startedAt),
         })
       }
       return { event, verdict }

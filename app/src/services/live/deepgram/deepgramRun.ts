@@ -57,7 +57,7 @@ export class DeepgramRun extends SocketRun {
   }
 
   override pushChunk(chunk: LivePcmChunk): void {
-    this.lastAudioSentAt = Date.now()
+    this.lastAudioSentAt = performance.now()
     super.pushChunk(chunk)
   }
 
@@ -69,7 +69,7 @@ export class DeepgramRun extends SocketRun {
 
   protected onOpen(): void {
     this.report.socketOpened()
-    this.lastAudioSentAt = Date.now()
+    this.lastAudioSentAt = performance.now()
     this.reserveUsage(this.identity)
     this.keepAlive()
     this.startStreaming()
@@ -79,7 +79,7 @@ export class DeepgramRun extends SocketRun {
   private keepAlive(): void {
     this.after(KEEPALIVE_INTERVAL_MS, () => {
       if (this.hasAudioEnded) return
-      if (Date.now() - this.lastAudioSentAt >= KEEPALIVE_INTERVAL_MS) this.send({ type: 'KeepAlive' })
+      if (performance.now() - this.lastAudioSentAt >= KEEPALIVE_INTERVAL_MS) this.send({ type: 'KeepAlive' })
       this.keepAlive()
     })
   }
@@ -101,7 +101,7 @@ export class DeepgramRun extends SocketRun {
       this.languageConfidence = detected.confidence ?? detected.score ?? null
     }
     if (text) {
-      this.metrics.firstPartialAt ??= Date.now()
+      this.metrics.firstPartialAt ??= this.now()
       this.report.textArrived('deepgram-text', isFinal)
       this.latestInterim = isFinal ? '' : text
     }

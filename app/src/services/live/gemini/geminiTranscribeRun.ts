@@ -51,7 +51,7 @@ export class GeminiTranscribeRun extends RelayRun<GeminiMetrics> {
 
   protected onReady({ region, model, relayTiming }: RelayMessage): void {
     const { metrics, report } = this
-    metrics.setupReadyAt = Date.now()
+    metrics.setupReadyAt = this.now()
     metrics.vertexLocation = region || 'global'
     metrics.model = model || metrics.model
     metrics.relayTiming = relayTiming ?? metrics.relayTiming
@@ -67,7 +67,7 @@ export class GeminiTranscribeRun extends RelayRun<GeminiMetrics> {
 
   protected onText({ isFinal, afterAudioEndMs }: RelayMessage, text: string): void {
     if (isFinal !== true) return
-    this.metrics.lastFinalAt = Date.now()
+    this.metrics.lastFinalAt = this.now()
     if (!this.hasAudioEnded) return
     this.report.timing('GEMINI_FINAL_RECEIVED', {
       afterStopMs: this.msSinceStop,

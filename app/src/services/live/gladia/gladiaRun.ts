@@ -101,7 +101,7 @@ export class GladiaRun extends SocketRun<{ gladiaSessionId: string | null; gladi
       this.languageConfidence = numberOrNull(utterance?.confidence)
     }
     if (!text) return
-    this.metrics.firstPartialAt ??= Date.now()
+    this.metrics.firstPartialAt ??= this.now()
     this.report.textArrived('gladia-text', is_final === true)
     if (is_final !== true) {
       this.latestInterim = text
@@ -179,7 +179,7 @@ export class GladiaRun extends SocketRun<{ gladiaSessionId: string | null; gladi
     const { liveSessionId, wsOpenedAt, finalAt, wsClosedAt, firstAudioChunkAt, audioEndAt } = this.metrics
     if (wsOpenedAt === null) return undefined
     if (status === 'cancelled') return { cancel: { liveSessionId, source: 'gladia-client-cancel' } }
-    const sessionDurationSeconds = secondsBetween(wsOpenedAt, finalAt ?? wsClosedAt ?? Date.now())
+    const sessionDurationSeconds = secondsBetween(wsOpenedAt, finalAt ?? wsClosedAt ?? this.now())
     if (!sessionDurationSeconds) return undefined
     return {
       finish: {

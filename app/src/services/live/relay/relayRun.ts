@@ -89,7 +89,7 @@ export abstract class RelayRun<OwnMetrics extends object> extends SocketRun<OwnM
     const text = trimmedText(message.text)
     if (!text) return
     const isFinal = message.isFinal === true
-    this.metrics.firstPartialAt ??= Date.now()
+    this.metrics.firstPartialAt ??= this.now()
     this.report.textArrived(`${this.service.provider}-transcribe-text`, isFinal)
     this.report.speechState(!isFinal)
     this.onText(message, text)
@@ -129,7 +129,7 @@ export abstract class RelayRun<OwnMetrics extends object> extends SocketRun<OwnM
   protected usageReport({ status }: RunEnding): UsageReport | undefined {
     const { liveSessionId, wsOpenedAt, finalAt, wsClosedAt } = this.metrics
     const { provider } = this.service
-    const seconds = secondsBetween(wsOpenedAt, finalAt ?? wsClosedAt ?? Date.now())
+    const seconds = secondsBetween(wsOpenedAt, finalAt ?? wsClosedAt ?? this.now())
     if (seconds === null) return undefined
     if (status === 'cancelled') return { cancel: { liveSessionId, source: `${provider}-client-cancel` } }
     return {

@@ -15,6 +15,7 @@ import type {
   LiveSessionOptions,
 } from '../../../shared/liveTranscription'
 import { countWords } from '../../../shared/text/phrases'
+import { startClock } from '../../../utils/startClock'
 import type { RunIdentity } from '../../cloud/cloudRunLiveUsage'
 import { createSessionId, redactToken } from '../liveSessionUtils'
 import { createLiveAudioFeed } from './liveAudioFeed'
@@ -64,6 +65,8 @@ export abstract class SocketRun<OwnMetrics extends object = object> implements L
   readonly runId: string
   protected readonly metrics: SocketMetrics & OwnMetrics
   protected readonly feed: ReturnType<typeof createLiveAudioFeed>
+  /** For the metrics, from which the usage is billed. */
+  protected readonly now = startClock()
   protected readonly report: ReturnType<typeof createRunReporter>
   private readonly usage: ReturnType<typeof createLiveUsage>
   protected messagesReceived = 0
@@ -81,7 +84,7 @@ export abstract class SocketRun<OwnMetrics extends object = object> implements L
     ownMetrics: OwnMetrics,
   ) {
     this.runId = options.runId ?? createSessionId()
-    this.metrics = { ...createMetrics(this.runId), ...ownMetrics }
+    this.metrics = { ...createMetrics(this.runId, this.now()), ...ownMetrics }
     this.feed = createLiveAudioFeed(service.endFrame, service.maxHeldBytes)
     this.report = createRunReporter(service, this.runId, options)
     this.usage = createLiveUsage(this.report)
@@ -123,14 +126,14 @@ export abstract class SocketRun<OwnMetrics extends object = object> implements L
 
   pushChunk(chunk: LivePcmChunk): void {
     if (this.hasAudioEnded || this.isSettled) return
-    this.metrics.firstAudioChunkAt ??= Date.now()
+    this.metrics.firstAudioChunkAt ??= this.now()
     const droppedBytes = this.feed.push(chunk)
     if (droppedBytes > 0) this.report.warn('replay buffer limit reached; oldest PCM dropped', { droppedBytes })
   }
 
   signalAudioEnd({ stopTapAt, tailMs, tailReason }: LiveAudioEndContext = {}): void {
     if (this.hasAudioEnded || this.isSettled) return
-    const now = Date.now()
+    const now = this.now()
     this.metrics.audioEndAt = now
     this.metrics.stopTapAt = Number.isFinite(stopTapAt) ? Number(stopTapAt) : now
     this.metrics.tailMs = Number.isFinite(tailMs) ? Number(tailMs) : null
@@ -163,14 +166,14 @@ export abstract class SocketRun<OwnMetrics extends object = object> implements L
   private listenTo(socket: WebSocket): WebSocket {
     socket.onopen = () => {
       if (this.isSettled) return socket.close()
-      this.metrics.wsOpenedAt = Date.now()
+      this.metrics.wsOpenedAt = this.now()
       this.report.log('websocket open')
       this.onOpen()
     }
     socket.onmessage = ({ data }) => this.receive(data)
     socket.onerror = () => this.fail(this.error('socket-error', this.service.socketError))
     socket.onclose = ({ code }) => {
-      this.metrics.wsClosedAt = Date.now()
+      this.metrics.wsClosedAt = this.now()
       this.report.log('websocket closed', { code })
       this.onClose(code)
     }
@@ -255,7 +258,7 @@ export abstract class SocketRun<OwnMetrics extends object = object> implements L
     if (this.isSettled) return
     const { metrics } = this
     const text = this.text()
-    metrics.finalAt = Date.now()
+    metrics.finalAt = this.now()
     metrics.resolveSource = resolveSource
     this.report.log('resolving live result', this.resolution(text))
     const result = { text, metrics, ...this.conclude(text) }
@@ -285,7 +288,7 @@ export abstract class SocketRun<OwnMetrics extends object = object> implements L
   }
 
   protected get msSinceStop(): number | null {
-    return this.metrics.stopTapAt === null ? null : Date.now() - this.metrics.stopTapAt
+    return this.metrics.stopTapAt === null ? null : this.now() - this.metrics.stopTapAt
   }
 
   /** The payload of the timing event for a result. */
@@ -295,9 +298,9 @@ export abstract class SocketRun<OwnMetrics extends object = object> implements L
   }
 }
 
-const createMetrics = (sessionId: string): SocketMetrics => ({
+const createMetrics = (sessionId: string, sessionStartedAt: number): SocketMetrics => ({
   sessionId,
-  sessionStartedAt: Date.now(),
+  sessionStartedAt,
   firstAudioChunkAt: null,
   firstPartialAt: null,
   audioEndAt: null,

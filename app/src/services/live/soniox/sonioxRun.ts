@@ -83,7 +83,7 @@ export class SonioxRun extends SocketRun<SonioxMetrics> {
     metrics.sonioxRequestId = requestId ?? metrics.sonioxRequestId
     metrics.finalAudioProcMs = response.finalAudioProcMs ?? metrics.finalAudioProcMs
     metrics.totalAudioProcMs = response.totalAudioProcMs ?? metrics.totalAudioProcMs
-    if (response.finalText || response.nonFinalText) metrics.firstPartialAt ??= Date.now()
+    if (response.finalText || response.nonFinalText) metrics.firstPartialAt ??= this.now()
     this.transcript.add(response)
     this.reportResponse(response)
     if (finished) this.resolve('finished')

@@ -89,7 +89,7 @@ export class WhisperLiveKitRun extends SocketRun<{ maxRemainingTimeTranscription
     }
     const text = this.text()
     if (text && text !== this.reportedText) {
-      metrics.firstPartialAt ??= Date.now()
+      metrics.firstPartialAt ??= this.now()
       this.reportedText = text
       this.report.textArrived('whisperlivekit-text', false)
     }
