@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { app, shell } from '../../testing/electron'
 import { runOn } from '../../testing/platform'
 import * as autoLaunch from './autoLaunchManager'
@@ -77,23 +77,57 @@ it.each([
   expect([await autoLaunch.setAutoLaunchEnabled(wanted), stored.get('autoLaunchEnabled')]).toEqual([inEffect, inEffect])
 })
 
-it('keeps a login item off once the user has disabled it, and follows a change made in the system', async () => {
-  runOn('darwin')
+/** A login item as Electron reports it. Windows keeps an item that the user switched off in the Task Manager. */
+function installWithLoginItem(platform: 'win32' | 'darwin') {
+  runOn(platform)
   app.isPackaged = true
-  let openAtLogin: boolean | undefined
-  app.setLoginItemSettings.mockImplementation((settings) => {
-    openAtLogin = settings.openAtLogin
+  const item = { exists: false, isSwitchedOff: false }
+  app.setLoginItemSettings.mockImplementation(({ openAtLogin = false, enabled = true }) => {
+    item.exists = openAtLogin
+    if (platform === 'win32' && enabled) item.isSwitchedOff = false
   })
-  app.getLoginItemSettings.mockImplementation(() => ({ openAtLogin }) as Electron.LoginItemSettings)
+  app.getLoginItemSettings.mockImplementation(() => {
+    const willLaunch = item.exists && !item.isSwitchedOff
+    const onMac = { openAtLogin: willLaunch, status: item.isSwitchedOff ? 'requires-approval' : 'enabled' }
+    const onWindows = {
+      openAtLogin: item.exists,
+      executableWillLaunchAtLogin: willLaunch,
+      launchItems: item.exists ? [{ enabled: !item.isSwitchedOff }] : [],
+    }
+    return (platform === 'win32' ? onWindows : onMac) as Electron.LoginItemSettings
+  })
+  return item
+}
 
-  await autoLaunch.initializeAutoLaunch()
-  expect(openAtLogin).toBe(true)
-  await autoLaunch.setAutoLaunchEnabled(false)
-  await autoLaunch.initializeAutoLaunch()
-  expect(openAtLogin).toBe(false)
+describe.each(['win32', 'darwin'] as const)('the login item on %s', (platform) => {
+  it('is turned on for a new installation only, and follows the system from then on', async () => {
+    const item = installWithLoginItem(platform)
+    await autoLaunch.initializeAutoLaunch()
+    expect([item.exists, stored.get('autoLaunchEnabled')]).toEqual([true, true])
 
-  openAtLogin = true
-  expect([autoLaunch.isAutoLaunchEnabled(), stored.get('autoLaunchEnabled')]).toEqual([true, true])
+    item.isSwitchedOff = true
+    await autoLaunch.initializeAutoLaunch()
+    expect([item.isSwitchedOff, autoLaunch.isAutoLaunchEnabled()]).toEqual([true, false])
+    expect(stored.get('autoLaunchEnabled')).toBe(false)
+
+    item.isSwitchedOff = false
+    expect([autoLaunch.isAutoLaunchEnabled(), stored.get('autoLaunchEnabled')]).toEqual([true, true])
+    item.exists = false
+    await autoLaunch.initializeAutoLaunch()
+    expect(app.setLoginItemSettings).toHaveBeenCalledOnce()
+  })
+
+  it('stays off for a new installation if the user had switched off an earlier one', async () => {
+    Object.assign(installWithLoginItem(platform), { exists: true, isSwitchedOff: true })
+    await autoLaunch.initializeAutoLaunch()
+    expect(app.setLoginItemSettings).not.toHaveBeenCalled()
+  })
+})
+
+it('on Windows the switch here also undoes one in the Task Manager', async () => {
+  const item = Object.assign(installWithLoginItem('win32'), { exists: true, isSwitchedOff: true })
+  expect(await autoLaunch.setAutoLaunchEnabled(true)).toBe(true)
+  expect(item.isSwitchedOff).toBe(false)
 })
 
 it('stores the applied state when the system refuses a change', async () => {

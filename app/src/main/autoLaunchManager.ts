@@ -1,16 +1,13 @@
-/** Start at login. The system can refuse a change, so the stored and returned value is the state it applied. */
+/**
+ * Start at login. Users can also switch it in the system's settings, and the system can refuse a change. So the stored and
+ * returned value follows the system, which is told of a change only when the user makes it here.
+ */
 import { app, shell } from 'electron'
 import { errorMessage } from '../shared/errors'
 import type { AutoLaunchSupport } from '../shared/system'
 import { getPackageFamilyName, readStartupTaskState, removeStaleDevRunEntries } from './autoLaunch/windowsRegistry'
 import { settingsStore } from './settingsStore'
-import {
-  describeState,
-  hasPackageIdentity,
-  isBlockedState,
-  isEnabledState,
-  setStartupTaskEnabled,
-} from './utils/appxStartupTask'
+import { hasPackageIdentity, isBlockedState, isEnabledState, setStartupTaskEnabled } from './utils/appxStartupTask'
 
 /** Must match the id in the Store package's manifest. */
 export const STARTUP_TASK_ID = 'VudedirStartup'
@@ -22,26 +19,19 @@ function getAutoLaunchMode(): AutoLaunchSupport['mode'] {
   return hasPackageIdentity() ? 'appx-startup-task' : 'login-item'
 }
 
-/** Call once, when the application is ready. */
+/** Call once, when the application is ready. Turns start at login on for a new installation. */
 export async function initializeAutoLaunch(): Promise<void> {
-  if (getAutoLaunchMode() !== 'appx-startup-task') {
-    await applyAutoLaunchSetting(readSaved())
-    return
-  }
-  // Users can also switch the task in Windows, so only a new installation turns it on.
-  const state = readStartupTaskState(STARTUP_TASK_ID)
-  if (!settingsStore.has(STORE_KEY) && !isBlockedState(state) && !isEnabledState(state)) {
-    await setAutoLaunchEnabled(true)
-    return
-  }
-  const outcome = { startupTaskState: describeState(state), effective: followStartupTask(state) }
-  console.info('AutoLaunchManager: reconciled with Windows StartupTask on startup.', outcome)
+  const mode = getAutoLaunchMode()
+  if (mode === 'dev') removeStaleDevRunEntries()
+  if (mode === 'dev' || mode === 'unsupported') return
+  const system = readSystem()
+  if (!settingsStore.has(STORE_KEY) && !system.isEnabled && !system.isSwitchedOff) await setAutoLaunchEnabled(true)
+  else console.info('AutoLaunchManager: following the system.', { mode, ...system, effective: follow(system) })
 }
 
 export function isAutoLaunchEnabled(): boolean {
   const mode = getAutoLaunchMode()
-  if (!app.isReady() || mode === 'unsupported' || mode === 'dev') return readSaved()
-  return mode === 'login-item' ? follow(readLoginItem()) : followStartupTask(readStartupTaskState(STARTUP_TASK_ID))
+  return !app.isReady() || mode === 'unsupported' || mode === 'dev' ? readSaved() : follow(readSystem())
 }
 
 /** Returns the state that took effect, or the requested one while the application is not ready. */
@@ -83,7 +73,7 @@ export function getAutoLaunchSupport(): AutoLaunchSupport {
   return {
     mode,
     togglable: isTask || mode === 'login-item',
-    enabled: isTask ? followStartupTask(startupTaskState) : isAutoLaunchEnabled(),
+    enabled: isTask ? follow(describeTask(startupTaskState)) : isAutoLaunchEnabled(),
     managedExternally: isTask,
     startupTaskState,
     blockedByUser: isBlockedState(startupTaskState),
@@ -102,28 +92,47 @@ export async function openAutoLaunchSettings(): Promise<boolean> {
   }
 }
 
+interface SystemState {
+  /** Null when it cannot be read. */
+  isEnabled: boolean | null
+  /** By the user in the system's settings, or by a policy. */
+  isSwitchedOff: boolean
+}
+
+const readSystem = (): SystemState =>
+  getAutoLaunchMode() === 'login-item' ? readLoginItem() : describeTask(readStartupTaskState(STARTUP_TASK_ID))
+
+const describeTask = (state: number | null): SystemState => ({
+  isEnabled: state === null ? null : isEnabledState(state),
+  isSwitchedOff: isBlockedState(state),
+})
+
 const loginItem = () => ({ path: process.execPath, args: [] })
 const describeBuild = () => ({ platform: process.platform, appPackaged: app.isPackaged })
+
+function readLoginItem(): SystemState {
+  try {
+    const item = app.getLoginItemSettings(loginItem())
+    return process.platform === 'win32'
+      ? // `openAtLogin` ignores that the user can switch an entry off in the Task Manager, which keeps it in the list.
+        { isEnabled: item.executableWillLaunchAtLogin, isSwitchedOff: item.launchItems.some(({ enabled }) => !enabled) }
+      : { isEnabled: item.openAtLogin, isSwitchedOff: item.status === 'requires-approval' }
+  } catch (error) {
+    console.error('AutoLaunchManager: Failed to read native login item settings.', error)
+    return { isEnabled: null, isSwitchedOff: false }
+  }
+}
 
 function setLoginItem(requested: boolean): boolean {
   try {
     app.setLoginItemSettings({ openAtLogin: requested, ...loginItem() })
-    const nativeOpenAtLogin = readLoginItem() ?? readSaved()
+    const nativeOpenAtLogin = readLoginItem().isEnabled ?? readSaved()
     const details = { requested, ...loginItem(), nativeOpenAtLogin, ...describeBuild() }
     console.info('AutoLaunchManager: setLoginItemSettings applied.', details)
     return nativeOpenAtLogin
   } catch (error) {
     console.error('AutoLaunchManager: Failed to apply auto launch setting.', error)
     return false
-  }
-}
-
-function readLoginItem(): boolean | null {
-  try {
-    return app.getLoginItemSettings(loginItem()).openAtLogin
-  } catch (error) {
-    console.error('AutoLaunchManager: Failed to read native login item settings.', error)
-    return null
   }
 }
 
@@ -135,12 +144,10 @@ async function switchStartupTask(requested: boolean): Promise<boolean> {
   return result.ok ? result.enabled : isAutoLaunchEnabled()
 }
 
-const followStartupTask = (state: number | null) => follow(state === null ? null : isEnabledState(state))
-
 /** Stores the system's state. If that could not be read, the stored value stands. */
-function follow(inEffect: boolean | null): boolean {
-  if (inEffect !== null && inEffect !== readSaved()) save(inEffect)
-  return inEffect ?? readSaved()
+function follow({ isEnabled }: SystemState): boolean {
+  if (isEnabled !== null && isEnabled !== settingsStore.get(STORE_KEY)) save(isEnabled)
+  return isEnabled ?? readSaved()
 }
 
 function readSaved(): boolean {

@@ -107,12 +107,14 @@ describe('the data file', () => {
 describe('deleting an account’s data', () => {
   it('keeps what belongs to other accounts and to the computer', () => {
     put(recording(5), 'named in the window storage only')
+    settingsFile.set('autoLaunchEnabled', false)
     expect(ask('storage-delete', { accountId: ADA, keptRecordings: [5] })).toEqual({ success: true })
     expect(ask('storage-clear-settings-store', { accountId: ADA })).toEqual({ success: true })
 
     expect(fs.readdirSync(at('documents/Vudedir/accounts'))).toEqual([BOB])
     expect(recordings()).toEqual([2, 3, 5].map((name) => `transcript-${name}.webm`))
     expect(settingsFile.readAll()).toEqual({
+      autoLaunchEnabled: false,
       localMode: LOCK,
       transcriptionHistoryByAccount: { [BOB]: expect.any(String) },
     })

@@ -135,10 +135,14 @@ async function withFile<Extra>(
   }
 }
 
-/** The other accounts' histories stay, and so does the network lock of Local mode. */
+/**
+ * The other accounts' histories stay, and so does the network lock of Local mode. Without its start-at-login value this
+ * would count as a new installation, which turns that on.
+ */
 function clearSettingsStore(accountId: string): void {
   const content = settingsStore.readAll()
-  settingsStore.replaceAll({ ...otherAccountsHistory(content, accountId), localMode: content.localMode })
+  const { localMode, autoLaunchEnabled } = content
+  settingsStore.replaceAll({ ...otherAccountsHistory(content, accountId), localMode, autoLaunchEnabled })
   applySwitches()
 }
 
