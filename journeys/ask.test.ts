@@ -117,11 +117,8 @@ asking(
 )
 
 journey('on Windows, Insert puts the answer at the caret of the source window', async ({ desk, servers }) => {
-  const beside = (path: string) => fileURLToPath(new URL(path, import.meta.url))
-  Object.assign(desk.environment, {
-    NODE_OPTIONS: `--require "${beside('desk/poseAsWindows.cjs')}"`,
-    PATH: `${beside('desk/windowsPrograms')}:${desk.environment.PATH}`,
-  })
+  const pose = fileURLToPath(new URL('desk/poseAsWindows.cjs', import.meta.url))
+  Object.assign(desk.environment, { NODE_OPTIONS: `--require "${pose}"` })
   const writer = await startWriting(desk, servers, inject('built'))
   answerOnce(servers, 'show_answer', ANSWER)
   const ask = await askAboutSentence(desk, writer)

@@ -131,7 +131,7 @@ journey(
     const [dockIcon = ''] = calls<string>('dock.setIcon')
     expect([dockIcon.slice(-4), existsSync(dockIcon)]).toEqual(['.png', true])
     const menus = calls<{ label: string }[]>('application').flat()
-    expect(menus.map(({ label }) => label)).toEqual(['appMenu', 'editMenu', 'windowMenu'])
+    expect(menus.map(({ label }) => label)).toEqual(['appMenu', 'fileMenu', 'editMenu', 'windowMenu'])
 
     // The text comes seconds after the recording has stopped.
     servers.steering.tell({ path: '/speech', refuse: true })

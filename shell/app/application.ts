@@ -113,13 +113,20 @@ export function createApplication(options: Options) {
       record('app.setUserTasks', tasks)
       return true
     },
-    getLoginItemSettings: () => ({ ...loginItem }) as Electron.LoginItemSettings,
+    runningUnderARM64Translation: false,
+    getLoginItemSettings: (): Electron.LoginItemSettings => ({
+      openAtLogin: opensAtLogin,
+      wasOpenedAtLogin: false,
+      status: opensAtLogin ? 'enabled' : 'not-registered',
+      executableWillLaunchAtLogin: opensAtLogin,
+      launchItems: [],
+    }),
     setLoginItemSettings: (settings: Electron.Settings) => {
       record('app.setLoginItemSettings', settings)
-      Object.assign(loginItem, settings)
+      opensAtLogin = settings.openAtLogin ?? false
     },
   } satisfies Partial<Electron.App>
-  const loginItem: Partial<Electron.LoginItemSettings> = { openAtLogin: false, wasOpenedAtLogin: false }
+  let opensAtLogin = false
 
   const startAgain = () => {
     if (!relaunch) return
