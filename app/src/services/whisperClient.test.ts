@@ -169,7 +169,7 @@ describe("with the user's own key", () => {
   })
 
   it.each<[options: BatchTranscriptionOptions, message: RegExp]>([
-    [{ rawPrompt: true }, /do not translate.* apply .* the text: "Rhyme\."\. Return only/],
+    [{ rawPrompt: true, languageOverride: 'fr' }, /do not translate.* apply .* the text: "Rhyme\."\. Return only/],
     [{ skipActivePrompt: true, styleMode: 'formal' }, /STYLE: Use formal [^"]*$/],
     [{ languageOverride: 'PT-br' }, /"Rhyme\.".* translate the result into Portuguese\./],
     [{ agentMode: true, languageOverride: 'ja' }, /^TASK: Determine .* Strictly use ja\.$/],

@@ -149,18 +149,22 @@ async function transcribeWithOwnKey(recording: Blob, circumstances: Circumstance
   }
 }
 
+/** A question to Ask stays in the language in which it was asked. */
+const targetLanguage = ({ rawPrompt, language }: Circumstances) => (rawPrompt ? undefined : translationTarget(language))
+
 function askGemini(recording: Blob, circumstances: Circumstances): Promise<OwnKeyTranscript> {
-  const { styleMode, language, agentMode, skipActivePrompt } = circumstances
+  const { styleMode, agentMode, skipActivePrompt } = circumstances
+  const language = targetLanguage(circumstances) ?? 'auto'
   const prompt = agentMode || skipActivePrompt ? undefined : chosenPrompt()
   return transcribeWithGemini(recording, { styleMode, language, agentMode, prompt })
 }
 
-async function askOpenAi(recording: Blob, { language, rawPrompt }: Circumstances, apiKey: string) {
+async function askOpenAi(recording: Blob, circumstances: Circumstances, apiKey: string) {
   const client = await getCachedOpenAIClient(apiKey)
   const transcript = await createTranscription(client, toUploadFile(recording), {
     prompt: GPT_TRANSCRIBE_CLEANUP_PROMPT,
   })
-  const target = rawPrompt ? undefined : translationTarget(language)
+  const target = targetLanguage(circumstances)
   if (!target || !transcript.text) return transcript
   try {
     return { ...transcript, text: await translateText(hurry(client), transcript.text, target) }

@@ -40,6 +40,15 @@ it('does not show a reminder again when another setting changes', () => {
   expect(store.get().languageReminder).toBe(shown)
 })
 
+it('shows no translation reminder for a question to Ask, which is not translated', () => {
+  saveLanguage('fr')
+  followButtonSettings(store)
+  store.set({ recordingMode: 'prompt' })
+  expect([store.get().language?.code, reminder()]).toEqual(['fr', undefined])
+  store.set({ recordingMode: 'transcription' })
+  expect(reminder()).toBe('Translating to French')
+})
+
 it('names the spoken language in Local mode, which does not translate', () => {
   window.localStorage.setItem('vudedir-device-provider-mode', 'local')
   saveLanguage('fr')

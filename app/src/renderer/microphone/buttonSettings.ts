@@ -2,11 +2,11 @@
 import i18next from 'i18next'
 import { getProviderMode } from '../../services/providers'
 import { getEnableGpt } from '../../services/settings/gptSettings'
-import { getLanguageForMode } from '../../services/settings/languageSettings'
+import { getLanguageForMode, translationTarget } from '../../services/settings/languageSettings'
 import { on } from '../../services/windowEvents'
 import type { ToastPayload } from '../../shared/toastPayload'
 import { languageName } from '../i18n/languageName'
-import type { MicrophoneStore } from './microphoneState'
+import { type MicrophoneState, type MicrophoneStore, watch } from './microphoneState'
 
 /** Holds the language whose reminder was dismissed. Stored per device. */
 const DISMISSED_KEY = 'vudedir_language_reminder_dismissed_v1'
@@ -20,14 +20,14 @@ export function followButtonSettings(store: MicrophoneStore): void {
     if (chosen !== code) window.localStorage.removeItem(DISMISSED_KEY)
     code = chosen
     const language = code ? { code, label: languageName(code) } : undefined
-    const reminder = reminderOf(code)
+    const { recordingMode, languageReminder: shown } = store.get()
+    const reminder = reminderOf(code, recordingMode)
     // Keep the same object if the text is unchanged, so that an unrelated setting does not show the reminder again.
-    const { languageReminder: shown } = store.get()
     const languageReminder = shown?.message === reminder?.message ? shown : reminder
     store.set({ language, languageReminder, isAiPromptEnabled: getEnableGpt() })
   }
 
-  read()
+  watch(store, (state) => state.recordingMode, read)
   on(['settings-changed', 'provider-mode-changed', 'storage-namespace-changed'], read)
   window.addEventListener('storage', read)
   i18next.on('languageChanged', read)
@@ -48,12 +48,11 @@ function followHiddenState(store: MicrophoneStore): void {
 const isLocalMode = () => getProviderMode() === 'local'
 
 /** Returns undefined if no specific language is chosen. */
-function chosenLanguage(): string | undefined {
-  const code = getLanguageForMode(isLocalMode())
-  return ['', 'auto', 'original'].includes(code) ? undefined : code
-}
+const chosenLanguage = () => translationTarget(getLanguageForMode(isLocalMode()))
 
-function reminderOf(code?: string): ToastPayload | undefined {
+function reminderOf(code: string | undefined, mode: MicrophoneState['recordingMode']): ToastPayload | undefined {
+  // A question to Ask is never translated.
+  if (mode === 'prompt' && !isLocalMode()) return undefined
   if (!code || window.localStorage.getItem(DISMISSED_KEY) === code) return undefined
   const language = languageName(code)
   return {

@@ -13,7 +13,7 @@ export const { get: getLanguage, save: saveLanguage } = setting({
   read: someText,
 })
 
-/** Undefined for the values that keep the spoken language. */
+/** Undefined for the values that mean no particular language. */
 export const translationTarget = (language = '') => (['', AUTO, 'original'].includes(language) ? undefined : language)
 
 /** The language that the user speaks in Local mode, which does not translate. */
