@@ -127,7 +127,7 @@ describe('with an own key', () => {
     [401, 'missing-api-key'],
     [429, 'rate-limit'],
   ])("explains OpenAI's status %i", async (status, code) => {
-    cloud.answer({ error: { message: 'No' } }, { status, headers: { 'x-should-retry': 'false' } })
+    cloud.answer({ error: { message: 'No' } }, { status, headers: { 'Retry-After': '40' } })
     await expect(ask()).rejects.toMatchObject({ code })
   })
 

@@ -5,7 +5,7 @@ import { estimateTokensFromText } from '../../shared/contextSession'
 import { createError, errorMessage, readError } from '../../shared/errors'
 import { processContextAskWithSupabase } from '../cloud/supabaseCloud'
 import { askGeminiModel, askOpenAiModel, type ModelAnswer } from '../ownKey/languageModels'
-import { getCachedOpenAIClient } from '../ownKey/ownKeyClients'
+import { getCachedOpenAIClient, withoutLongPauses } from '../ownKey/ownKeyClients'
 import { getProviderMode } from '../providers'
 import { getByokProvider } from '../settings/advancedSettings'
 import { getActiveApiKey, getGeminiApiKey } from '../settings/apiSettings'
@@ -73,7 +73,7 @@ async function askGemini(message: string): Promise<string> {
 async function askOpenAi(message: string): Promise<string> {
   const apiKey = getActiveApiKey()
   if (!apiKey) throw missingApiKey()
-  const request = askOpenAiModel(await getCachedOpenAIClient(apiKey), {
+  const request = askOpenAiModel(withoutLongPauses(await getCachedOpenAIClient(apiKey)), {
     messages: [
       { role: 'system', content: CONTEXT_ASK_SYSTEM_MESSAGE },
       { role: 'user', content: message },

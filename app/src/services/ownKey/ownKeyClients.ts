@@ -24,13 +24,13 @@ export async function getCachedOpenAIClient(apiKey: string): Promise<OpenAI> {
 const LONGEST_TRY_MS = 15_000
 const LONGEST_PAUSE_MS = 2000
 
-/** The limits of a request that a finished dictation waits for: two tries, and no long pause between them. */
+/** For a request that the user watches: it fails at once if the service asks for a long pause. */
+export const withoutLongPauses = (client: OpenAI): OpenAI =>
+  client.withOptions({ fetch: refuseLongPauses(createOpenAIBrowserFetch()) })
+
+/** For a request that a finished dictation waits for. */
 export const hurry = (client: OpenAI): OpenAI =>
-  client.withOptions({
-    timeout: LONGEST_TRY_MS,
-    maxRetries: 1,
-    fetch: refuseLongPauses(createOpenAIBrowserFetch()),
-  })
+  withoutLongPauses(client).withOptions({ timeout: LONGEST_TRY_MS, maxRetries: 1 })
 
 export const GEMINI_HURRY = { httpOptions: { timeout: LONGEST_TRY_MS, retryOptions: { attempts: 2 } } }
 

@@ -98,6 +98,18 @@ describe.each(['openai', 'gemini'] as const)('rewriting with %s', (provider) => 
   })
 })
 
+it.each([
+  ['1', 2, 'Shorter.'],
+  ['40', 1, 'Much too long.'],
+  [new Date(Date.now() + 3_600_000).toUTCString(), 1, 'Much too long.'],
+])('does not wait for long when OpenAI asks for a pause of %s', async (pause, tries, text) => {
+  const busy = { status: 429, headers: { 'Retry-After': pause }, body: { error: { message: 'Slow down' } } }
+  servers.steering.tell({ path: '/openai', times: 1, answer: busy })
+  servers.steering.tell({ path: '/openai', answer: { body: answers.openai('Shorter.') } })
+  expect(await enhanceWithContext('Much too long.')).toBe(text)
+  expect(requests).toHaveLength(tries)
+})
+
 it('records OpenAI token usage even for an empty answer', async () => {
   const body = { ...answers.openai(''), usage: { prompt_tokens: 30, completion_tokens: 4 } }
   servers.steering.tell({ path: '/openai', answer: { body } })
