@@ -21,6 +21,7 @@ export default defineConfig({
           main: 'app/main.ts',
           localAsrWorker: 'app/src/main/localAsr/localAsrWorker.ts',
           localLlmWorker: 'app/src/main/localLlm/localLlmWorker.ts',
+          unpackWorker: 'app/src/main/localAsr/unpackWorker.ts',
           startupTaskWorker: 'app/src/main/autoLaunch/startupTaskWorker.ts',
         },
         output: { format: 'cjs', entryFileNames: '[name].js', chunkFileNames: 'main/[name].js' },

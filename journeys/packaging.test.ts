@@ -40,14 +40,20 @@ function checkArchive(resources: string) {
   expect(all.filter((file) => /\.(tsx?|map|cpp|test\.js)$/.test(file))).toEqual([])
   expect(own).toEqual(
     expect.arrayContaining([
-      ...['main', 'preload', 'localAsrWorker', 'localLlmWorker', 'startupTaskWorker'].map(
+      ...['main', 'preload', 'localAsrWorker', 'localLlmWorker', 'unpackWorker', 'startupTaskWorker'].map(
         (name) => `/build/${name}.js`,
       ),
       '/build/pages/index.html',
       ...filesIn(join(inject('built'), 'app/assets')).map((file) => `/assets/${file}`),
     ]),
   )
-  expect(all).toContain('/node_modules/electron-updater/package.json')
+  expect(all).toEqual(
+    expect.arrayContaining([
+      '/node_modules/electron-updater/package.json',
+      '/node_modules/7z-wasm/7zz.wasm',
+      ...['/assets/licenses/LGPL-2.1.txt', '/node_modules/7z-wasm/License.txt', '/node_modules/tar/LICENSE.md'],
+    ]),
+  )
   expect(all.filter((file) => /^\/node_modules\/(electron|react|typescript|vite)$/.test(file))).toEqual([])
 
   expect(read('/build/pages/index.html')).toContain('http-equiv="Content-Security-Policy"')

@@ -14,7 +14,6 @@ const toStart = {
   xdotool: 'xdotool',
   'xdg-open': 'xdg-utils',
   ffmpeg: 'ffmpeg',
-  bzip2: 'bzip2',
   zenity: 'zenity',
   amixer: 'alsa-utils',
 }

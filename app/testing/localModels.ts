@@ -1,7 +1,8 @@
 /** For tests of Local mode's main process: a data folder of the test's own, the tiny models, and the real workers. */
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import os from 'node:os'
@@ -19,13 +20,15 @@ import { app, utilityProcess } from './electron'
 const WORKER_SOURCES: Record<string, string> = {
   'localAsrWorker.js': '../src/main/localAsr/localAsrWorker.ts',
   'localLlmWorker.js': '../src/main/localLlm/localLlmWorker.ts',
+  'unpackWorker.js': '../src/main/localAsr/unpackWorker.ts',
   'startupTaskWorker.js': '../src/main/autoLaunch/startupTaskWorker.ts',
 }
 
 /** Removed when the test ends. */
 export function temporaryFolder(): string {
   const folder = mkdtempSync(path.join(os.tmpdir(), 'local-models-'))
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }))
+  // Windows cannot remove a file that a stopped worker has not closed yet.
+  onTestFinished(() => rm(folder, { recursive: true, force: true, maxRetries: 10 }))
   return folder
 }
 

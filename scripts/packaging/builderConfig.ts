@@ -41,6 +41,9 @@ export function builderConfig(options: PackageOptions): Configuration {
       // Files that are only needed for compiling.
       '!**/node_modules/**/*.{c,cpp,h,hh,hpp,inc,m,S,asm,ts,cts,mts,map}',
       '!**/node_modules/node-llama-cpp/{llama/gitRelease.bundle,templates/**}',
+      // 7-Zip's command line.
+      '!**/node_modules/{readline-sync,7z-wasm/bin}{,/**}',
+      '!**/node_modules/7z-wasm/{cli,7zz.es6}.js',
       '!**/node_modules/**/{test,tests,doc,*.test.js,*.spec.js}{,/**}',
     ],
     // Native binaries cannot be loaded from inside the archive.

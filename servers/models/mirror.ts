@@ -1,9 +1,11 @@
 /** Puts the tiny test models into a model mirror, under the ids and file names of the application's own catalog. */
 import { execFileSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { createRequire } from 'node:module'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
+import { create } from 'tar'
 import { archiveName, requireModel } from '../../app/src/main/localAsr/localModelCatalog'
 import { LOCAL_LLM_MODELS } from '../../app/src/main/localLlm/localLlmCatalog'
 import { MODEL_MIRROR_PATH } from '../../app/src/main/modelDownload/backend'
@@ -11,6 +13,8 @@ import type { CatalogOverride } from '../../app/src/main/modelDownload/catalogOv
 import { type Answer, textModelFile } from './textModel'
 import { toneModelFiles } from './toneModel'
 import { playAsWav } from './tones'
+
+const sevenZip = createRequire(import.meta.url).resolve('7z-wasm/bin/cli')
 
 export const USUAL_ANSWER = 'This is the rewritten text.'
 
@@ -78,13 +82,15 @@ function toneArchive(): Buffer {
   return packed
 }
 
-/** A speech model's archive with these files in its top folder. */
-export function packArchive(files: Record<string, Buffer | string>, tarOptions: string[] = []): Buffer {
+/** A speech model's archive with these files in its top folder. The prefix is put before the path of each member. */
+export function packArchive(files: Record<string, Buffer | string>, prefix = ''): Buffer {
   const { archiveRoot } = requireModel()
   const folder = mkdtempSync(join(tmpdir(), 'tone-model-'))
   try {
     writeFiles(join(folder, archiveRoot), files)
-    return execFileSync('tar', ['-cjf', '-', ...tarOptions, '-C', folder, archiveRoot])
+    create({ sync: true, cwd: folder, file: join(folder, 'model.tar'), prefix, preservePaths: true }, [archiveRoot])
+    execFileSync(process.execPath, [sevenZip, 'a', '-tbzip2', 'model.tar.bz2', 'model.tar'], { cwd: folder })
+    return readFileSync(join(folder, 'model.tar.bz2'))
   } finally {
     rmSync(folder, { recursive: true })
   }

@@ -1,10 +1,10 @@
 import { randomBytes } from 'node:crypto'
 import { existsSync, mkdirSync, readdirSync } from 'node:fs'
 import path from 'node:path'
-import { describe, expect, it } from 'vitest'
+import { beforeEach, describe, expect, it } from 'vitest'
 import { packArchive, speechModelFiles } from '../../../../servers/models/mirror'
 import { net } from '../../../testing/electron'
-import { offerTinyModels, smallDisk } from '../../../testing/localModels'
+import { offerTinyModels, runRealWorkers, smallDisk } from '../../../testing/localModels'
 import { isLinux } from '../../../testing/platform'
 import { fileSize } from '../modelDownload/partialFile'
 import { DEFAULT_LOCAL_MODEL_ID as ID, requireModel } from './localModelCatalog'
@@ -17,8 +17,12 @@ import {
   getModelsRoot,
 } from './localModelStore'
 
+const ARCHIVE = `.${ID}.tar.bz2.part`
+
 const status = () => getModelStatus(requireModel())
 const leftOnDisk = () => (existsSync(getModelsRoot()) ? readdirSync(getModelsRoot()) : [])
+
+beforeEach(() => void runRealWorkers())
 
 it('downloads, verifies and unpacks the model, and leaves nothing else behind', async () => {
   await offerTinyModels()
@@ -41,7 +45,7 @@ it('keeps the partial download after a network failure, and resumes from there',
   steering.tell({ path: '/', times: 1, stallsAfterBytes: 1000 })
   steering.tell({ path: '/', times: 1, answer: { status: 404 } })
   const running = downloadModel(ID)
-  await expect.poll(() => fileSize(path.join(getModelsRoot(), `.${ID}.tar.bz2.part`))).toBe(1000)
+  await expect.poll(() => fileSize(path.join(getModelsRoot(), ARCHIVE))).toBe(1000)
   steering.breakStalled()
   await expect(running).rejects.toThrow(/^download-network: /)
   expect(status()).toMatchObject({ state: 'not-installed', partialBytes: 1000 })
@@ -80,28 +84,30 @@ it('installs nothing when the mirror serves other bytes', async () => {
   expect(leftOnDisk()).not.toContain(ID)
 })
 
-describe.runIf(isLinux)('a verified archive', () => {
+describe('a verified archive', () => {
   const { 'joiner.int8.onnx': _joiner, ...withoutJoiner } = speechModelFiles()
-  const climbing = ['--absolute-names', '--transform', 's,.*/escaped,../../escaped,']
 
-  it.each([
-    ['that lacks a file', () => packArchive(withoutJoiner), /^Model archive is missing joiner\.int8\.onnx$/],
-    ['that is no archive', () => Buffer.from('BZh nonsense'), /^Model archive extraction failed: ./],
-    [
-      'that climbs out of its folder',
-      () => packArchive({ ...speechModelFiles(), escaped: 'gotcha' }, climbing),
-      /^Model archive extraction failed: .*escaped/s,
-    ],
-  ])('%s installs nothing', async (_title, archive, message) => {
-    const { userData } = await offerTinyModels({ speechArchive: archive() })
-    await expect(downloadModel(ID)).rejects.toThrow(message)
-    expect(readdirSync(userData, { recursive: true }).sort()).toEqual(['models', 'models/asr'])
+  it('that lacks a file installs nothing, and is not kept', async () => {
+    await offerTinyModels({ speechArchive: packArchive(withoutJoiner) })
+    await expect(downloadModel(ID)).rejects.toThrow(/^Model archive is missing joiner\.int8\.onnx$/)
+    expect(leftOnDisk()).toEqual([])
   })
 
-  it('that fills the disk while it is unpacked installs nothing', async () => {
-    await offerTinyModels({ userData: await smallDisk(200) })
+  it.each([
+    ['is damaged', () => packArchive(speechModelFiles()).subarray(0, -1000)],
+    ['climbs out of its folder', () => packArchive(speechModelFiles(), '../..')],
+  ])('that %s installs nothing', async (_title, archive) => {
+    const { userData } = await offerTinyModels({ speechArchive: archive() })
+    await expect(downloadModel(ID)).rejects.toThrow(/^Model archive extraction failed: ./)
+    const left = readdirSync(userData, { recursive: true, encoding: 'utf8' }).sort()
+    expect(left).toEqual(['models', path.join('models', 'asr'), path.join('models', 'asr', ARCHIVE)])
+  })
+
+  it.runIf(isLinux)('that fills the disk while it is unpacked is kept for the next attempt', async () => {
+    const { speechArchiveBytes } = await offerTinyModels({ userData: await smallDisk(200) })
     await expect(downloadModel(ID)).rejects.toThrow('download-disk: not enough disk space to unpack the speech model')
-    expect(leftOnDisk()).toEqual([])
+    expect(leftOnDisk()).toEqual([ARCHIVE])
+    expect(status()).toMatchObject({ state: 'not-installed', partialBytes: speechArchiveBytes })
   })
 })
 

@@ -55,11 +55,7 @@ export async function downloadModel(
     async install({ host, report }) {
       console.info('[localAsr] model archive verified', { id: model.id, host })
       report('extracting')
-      try {
-        await installArchive(model, archive.partialPath, getModelDir(model))
-      } finally {
-        await discardPartial(archive.partialPath)
-      }
+      await installArchive(model, archive.partialPath, getModelDir(model))
       console.info('[localAsr] model installed', { id: model.id, folder: getModelDir(model) })
     },
   })

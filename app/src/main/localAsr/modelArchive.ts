@@ -1,12 +1,17 @@
-/** Unpacks a verified speech model archive, so that the model's folder appears complete or not at all. */
+/**
+ * Unpacks a verified speech model archive, so that the model's folder appears complete or not at all. A failure keeps the
+ * archive for the next attempt, unless it lacks a file: a full disk or a virus scanner must not cost another large download.
+ */
 import { existsSync } from 'node:fs'
-import { mkdir, readdir, rename } from 'node:fs/promises'
+import { mkdir, readdir } from 'node:fs/promises'
 import path from 'node:path'
 import { errorMessage } from '../../shared/errors'
-import { freeDiskBytes, removeFolder } from '../modelDownload/disk'
+import { freeDiskBytes, moveIntoPlace, removeFolder } from '../modelDownload/disk'
 import { downloadError } from '../modelDownload/downloadError'
-import { runProgram } from '../utils/runProgram'
+import { discardPartial } from '../modelDownload/partialFile'
+import { startWorker } from '../workers/workerProcess'
 import type { LocalModel } from './localModelCatalog'
+import type { UnpackProtocol } from './unpackWorker'
 
 export async function installArchive(model: LocalModel, archive: string, modelDir: string): Promise<void> {
   const root = path.dirname(modelDir)
@@ -18,9 +23,13 @@ export async function installArchive(model: LocalModel, archive: string, modelDi
     await extract(model, archive, staging)
     const extracted = path.join(staging, model.archiveRoot)
     const missing = Object.values(model.files).find((name) => !existsSync(path.join(extracted, name)))
-    if (missing) throw new Error(`Model archive is missing ${missing}`)
+    if (missing) {
+      await discardPartial(archive)
+      throw new Error(`Model archive is missing ${missing}`)
+    }
     await removeFolder(modelDir)
-    await rename(extracted, modelDir)
+    await moveIntoPlace(extracted, modelDir)
+    await discardPartial(archive)
   } finally {
     await removeStagingFolders(model, root)
   }
@@ -35,21 +44,23 @@ export async function removeStagingFolders(model: LocalModel, root: string): Pro
   await Promise.allSettled(stale.map((name) => removeFolder(path.join(root, name))))
 }
 
-/** The system's tar strips a leading "/" and refuses members with "..", so nothing lands outside the folder. */
 async function extract(model: LocalModel, archive: string, folder: string): Promise<void> {
-  const tar =
-    process.platform === 'win32'
-      ? path.join(process.env.SystemRoot || 'C:\\Windows', 'System32', 'tar.exe')
-      : '/usr/bin/tar'
   const freeBefore = freeDiskBytes(folder) ?? Number.POSITIVE_INFINITY
+  const worker = startWorker<UnpackProtocol>({
+    script: 'unpackWorker',
+    serviceName: 'Vudedir Model Installer',
+    stoppedMessage: 'The process that unpacks the model ended.',
+    onCrash: (exitCode) => console.warn('[localAsr] unpack worker exited', { exitCode }),
+  })
   try {
-    await runProgram(tar, ['-xjf', archive, '-C', folder])
+    await worker.request('unpack', { archive, folder })
   } catch (error) {
-    const output = (error as { stderr?: string }).stderr?.trim() || errorMessage(error)
-    // The message for a full disk differs by tool and language, so the free space is checked too.
-    if (freeBefore < model.installedSizeBytes || /No space left|quota exceeded/i.test(output)) {
+    const message = errorMessage(error)
+    if (freeBefore < model.installedSizeBytes || /ENOSPC|EDQUOT/.test(message)) {
       throw downloadError('disk', 'not enough disk space to unpack the speech model')
     }
-    throw new Error(`Model archive extraction failed: ${output}`)
+    throw new Error(`Model archive extraction failed: ${message}`)
+  } finally {
+    await worker.stop()
   }
 }

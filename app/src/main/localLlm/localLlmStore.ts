@@ -1,11 +1,11 @@
 /** The text models on disk: their status, verification, download and deletion. */
 import { createHash } from 'node:crypto'
 import { createReadStream } from 'node:fs'
-import { readFile, rename, stat, writeFile } from 'node:fs/promises'
+import { readFile, stat, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import { createError } from '../../shared/errors'
 import type { LocalLlmModel, LocalLlmStatus } from '../../shared/localLlm'
-import { freeDiskBytes, removeFolder } from '../modelDownload/disk'
+import { freeDiskBytes, moveIntoPlace, removeFolder } from '../modelDownload/disk'
 import { downloadError } from '../modelDownload/downloadError'
 import { createModelDownloads, getModelsFolder, type ModelFile } from '../modelDownload/modelDownloads'
 import { fileSize } from '../modelDownload/partialFile'
@@ -79,7 +79,7 @@ export async function downloadLlm(id: string, onProgress: (status: { id: string 
         await checkRuntime()
       },
       async install({ host }) {
-        await rename(file.partialPath, getLlmPath(model))
+        await moveIntoPlace(file.partialPath, getLlmPath(model))
         console.info('[localLlm] model installed', { id, host })
       },
     })

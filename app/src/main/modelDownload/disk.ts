@@ -1,6 +1,8 @@
 import { statfsSync } from 'node:fs'
-import { rm } from 'node:fs/promises'
+import { rename, rm } from 'node:fs/promises'
 import { errorCode } from '../../shared/errors'
+import { wait } from '../../utils/wait'
+import { isLocked } from '../storage/retryWhileLocked'
 
 export const isDiskFull = (error: unknown): boolean => ['ENOSPC', 'EDQUOT'].includes(errorCode(error) ?? '')
 
@@ -16,3 +18,18 @@ export function freeDiskBytes(folder: string): number | null {
 
 /** Retries, because on Windows a virus scanner holds new files open for a moment. */
 export const removeFolder = (folder: string) => rm(folder, { recursive: true, force: true, maxRetries: 5 })
+
+const MOVE_ATTEMPTS = 40
+const MOVE_PAUSE_MS = 250
+
+/** For a file or folder that was just written. A virus scanner can take some seconds to read a large model. */
+export async function moveIntoPlace(from: string, to: string): Promise<void> {
+  for (let attempt = 1; ; attempt++) {
+    try {
+      return await rename(from, to)
+    } catch (error) {
+      if (attempt === MOVE_ATTEMPTS || !isLocked(error)) throw error
+      await wait(MOVE_PAUSE_MS)
+    }
+  }
+}
