@@ -1,5 +1,5 @@
 /** The speech channels with the real worker and the real runtime, on the tone model. */
-import { readdirSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readdirSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { play, playAsWav } from '../../../../servers/models/tones'
@@ -75,14 +75,20 @@ describe('with the model installed', () => {
     expect(partials).toEqual([...new Set(partials)].filter((partial) => text.startsWith(partial)))
   })
 
-  it('biases recognition towards glossary terms, and leaves no file of them behind', async () => {
-    const temporary = temporaryFolder()
-    vi.stubEnv('TMPDIR', temporary)
-    expect((await transcribe('Catrin, Zoe, Cat.')).text).toBe('Catrin, Zoe, Cat.')
-    expect((await transcribe('Catrin, Zoe, Cat.', { glossaryTerms: ['Zoë', 'Katrin'] })).text).toBe('Katrin, Zoë, Cat.')
-    expect(readdirSync(temporary).filter((name) => name.startsWith('vudedir'))).toEqual([])
-    expect(workers.map(({ pid }) => pid !== undefined)).toEqual([false, true])
-  })
+  it.each(['Jörg', 'Łukasz'])(
+    'biases recognition towards %s’s glossary, and leaves no file of it behind',
+    async (name) => {
+      const temporary = path.join(temporaryFolder(), name)
+      mkdirSync(temporary)
+      for (const variable of ['TMPDIR', 'TEMP', 'TMP']) vi.stubEnv(variable, temporary)
+      expect((await transcribe('Catrin, Zoe, Cat.')).text).toBe('Catrin, Zoe, Cat.')
+      expect((await transcribe('Catrin, Zoe, Cat.', { glossaryTerms: ['Zoë', 'Katrin'] })).text).toBe(
+        'Katrin, Zoë, Cat.',
+      )
+      expect(readdirSync(temporary).filter((name) => name.startsWith('vudedir'))).toEqual([])
+      expect(workers.map(({ pid }) => pid !== undefined)).toEqual([false, true])
+    },
+  )
 
   it('transcribes all of a long recording in the requested language', async () => {
     const long = Array(60).fill('yes').join(' ')

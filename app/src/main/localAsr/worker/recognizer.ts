@@ -25,15 +25,20 @@ export async function createRecognizer({ modelFiles, threads, glossaryTerms }: R
   // Only the model's public vocabulary goes into a file. The terms stay in memory.
   const glossary = buildGlossaryConfig(readFileSync(tokens, 'utf8'), glossaryTerms)
   const folder = mkdtempSync(path.join(os.tmpdir(), 'vudedir-asr-vocab-'))
+  const previousFolder = process.cwd()
+  const bpeVocab = 'bpe.vocab'
   try {
-    const bpeVocab = path.join(folder, 'bpe.vocab')
-    writeFileSync(bpeVocab, glossary.bpeVocab, { mode: 0o600 })
+    writeFileSync(path.join(folder, bpeVocab), glossary.bpeVocab, { mode: 0o600 })
+    // On Windows, the runtime ends the process if this path has a letter like "ö", as an account's name can. So it gets only the name.
+    process.chdir(folder)
     return new runtime.OnlineRecognizer({
       featConfig,
       modelConfig: { ...modelConfig, modelingUnit: 'bpe', bpeVocab },
       ...glossary.decoder,
     })
   } finally {
+    // Windows cannot remove the current folder.
+    process.chdir(previousFolder)
     rmSync(folder, { recursive: true, force: true })
   }
 }
