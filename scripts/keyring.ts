@@ -2,7 +2,18 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { startSecretService } from '../journeys/desk/secretService'
-import { hasSessionBus } from './install.mjs'
+import { hasSessionBus, stop } from './install.mjs'
+
+/** On Windows, the credential store's package needs a runtime that not every computer has. Without it, nothing would be kept. */
+export async function checkCredentialStore() {
+  if (process.platform !== 'win32') return
+  await import('@napi-rs/keyring').catch(() =>
+    stop(
+      'Vudedir needs the Visual C++ runtime to keep your sign-in and API keys. Install it and try again:\n' +
+        '  winget install Microsoft.VCRedist.2015+.x64',
+    ),
+  )
+}
 
 /**
  * Staying signed in requires a keyring. On Linux without a desktop session, this starts one for the run and stores its

@@ -7,7 +7,7 @@ import { startApplication } from './application'
 import { build } from './build'
 import { readEnvironment, settingsOfCommand } from './buildSettings'
 import { stop } from './install.mjs'
-import { startMissingKeyring } from './keyring'
+import { checkCredentialStore, startMissingKeyring } from './keyring'
 import { environmentFor } from './localServices'
 import { pinModels } from './modelDigests'
 import { readHotkeys, settingsFolder } from './settings'
@@ -17,6 +17,7 @@ const settings = settingsFolder()
 const mainLog = join(settings, 'logs/main.log')
 const usesDeployment = Boolean(readEnvironment().VUDEDIR_SUPABASE_URL)
 
+await checkCredentialStore()
 mkdirSync(settings, { recursive: true })
 // Before the build, which bundles the digests.
 const { problems } = await pinModels()

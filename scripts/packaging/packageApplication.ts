@@ -1,4 +1,5 @@
-import { mkdtempSync, realpathSync, rmSync } from 'node:fs'
+import { mkdtempSync, realpathSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { Arch, build, Platform } from 'electron-builder'
@@ -23,6 +24,9 @@ export async function packageApplication(options: PackageOptions): Promise<strin
       publish: 'never',
     })
   } finally {
-    rmSync(projectDir, { recursive: true, force: true })
+    // On Windows, a virus scanner can hold a file open for longer. That must not turn finished installers into a failure.
+    await rm(projectDir, { recursive: true, force: true, maxRetries: 5 }).catch((error) =>
+      console.warn(`The temporary folder ${projectDir} could not be removed: ${error.message}`),
+    )
   }
 }

@@ -6,7 +6,14 @@ import { openDatabase } from './database'
 
 const folder = mkdtempSync(join(tmpdir(), 'vudedir-data-'))
 beforeAll(async () => (await openDatabase(folder)).close())
-afterAll(() => rmSync(folder, { recursive: true }))
+afterAll(() => {
+  try {
+    rmSync(folder, { recursive: true })
+  } catch (error) {
+    // The damaged database keeps a file open until this process ends, which can prevent the removal on Windows.
+    if (process.platform !== 'win32') throw error
+  }
+})
 
 it.skipIf(process.platform === 'win32')('makes its files inaccessible to other users', () => {
   const names = ['.', ...readdirSync(folder, { recursive: true, encoding: 'utf8' })]

@@ -1,5 +1,4 @@
-import { createWriteStream } from 'node:fs'
-import { readFile, stat, writeFile } from 'node:fs/promises'
+import { open, readFile, stat, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { app } from 'electron'
@@ -47,7 +46,9 @@ export async function exportArchive(file: string, data: unknown, options: Backup
     zip.end()
   }
   await replaceFile(file, async (temporary) => {
-    await Promise.all([pipeline(zip.outputStream, createWriteStream(temporary, { flush: true })), addEntries()])
+    // Opened first, so that nothing is read for a file that cannot be written.
+    const output = await open(temporary, 'w')
+    await Promise.all([pipeline(zip.outputStream, output.createWriteStream({ flush: true })), addEntries()])
   })
   return { manifest, isTooLargeToImport: (await stat(file)).size > MAX_ARCHIVE_BYTES }
 }
