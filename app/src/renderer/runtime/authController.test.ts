@@ -109,6 +109,16 @@ describe('signing in with a code', () => {
   it('shows the error and stays on the same step', async () => {
     const main = await openMainWindow()
     await main.reaches('needs-email')
+    const refuse = (status: number, body: unknown) =>
+      servers.steering.tell({ path: '/backend/auth/v1/otp', times: 1, answer: { status, body } })
+    refuse(429, { code: 429, error_code: 'over_email_send_rate_limit', msg: 'Only after 43 seconds' })
+    await main.handleRequestOtp(EMAIL)
+    expect(main.state().authState.error).toBe('That was too soon. Wait a minute and try again.')
+
+    refuse(403, '<!DOCTYPE html>')
+    await main.handleRequestOtp(EMAIL)
+    expect(main.state().authState.error).toContain('Vudedir cannot be reached')
+
     const connect = servers.disconnect()
     await main.handleRequestOtp(EMAIL)
     const unreachable = 'Vudedir cannot be reached. Check your connection and try again.'
@@ -260,6 +270,20 @@ describe('a profile that cannot be loaded', () => {
     mend()
     trigger()
     await vi.waitFor(() => expect(main.state().profile).toHaveProperty('timezone'), patiently)
+  })
+
+  it('is replaced by the device profile when there is no answer', async () => {
+    await signIn()
+    await device.settle()
+    device.page.localStorage.removeItem('vudedir_auth_shared_state')
+    servers.steering.tell({ path: '/backend/rest/v1/profiles', stallsAfterBytes: 1 })
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    const main = await openMainWindow()
+    await main.reaches('authenticated')
+    expect(main.summary()).toBe('onboarding')
+    await vi.advanceTimersByTimeAsync(10_000)
+    await vi.waitFor(() => expect(main.summary()).toBe('authenticated'), patiently)
+    servers.steering.breakStalled()
   })
 
   it('does not move an EU account’s dictations to another region', async () => {

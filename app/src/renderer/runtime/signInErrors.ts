@@ -14,8 +14,10 @@ export const signInError = (reason: Reason) => new Error(textOf(reason))
 export function errorText(error: unknown, reason: Reason): string {
   const { name, code, message } = readError(error)
   // The browser's and the backend's own messages for these errors mean nothing to users.
-  if (name === 'AuthRetryableFetchError' || name === 'TypeError') return textOf('unreachable')
+  if (name && ['AuthRetryableFetchError', 'AuthUnknownError', 'TypeError'].includes(name)) return textOf('unreachable')
   if (code === 'otp_expired') return textOf('code')
+  // The backend sends no second code within a minute.
+  if (code?.startsWith('over_')) return textOf('tooSoon')
   // The same goes for the reasons why a browser did not open.
   if (reason === 'browser') return textOf(reason)
   return message || textOf(reason)

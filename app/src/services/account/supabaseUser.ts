@@ -1,9 +1,13 @@
 /** Reads and caches the signed-in user, the session and the account's profile. */
 import type { PostgrestError, Session, SupabaseClient, User } from '@supabase/supabase-js'
 import type { UserProfile } from '../../shared/userProfile'
+import { withLimit } from '../../utils/withLimit'
 import { raise } from '../windowEvents'
 import { clearSharedAuthState, getSharedAuthState, updateSharedAuthState } from './authSharing'
 import { ensureSupabaseSessionHydrated } from './supabaseClient'
+
+/** Without a profile dictation is locked. After this the caller can use the one that it has kept. */
+const LOAD_LIMIT_MS = 10_000
 
 interface ProfileAnswer {
   profile: UserProfile | null
@@ -54,9 +58,11 @@ export async function getProfile(forceRefresh = false): Promise<ProfileAnswer> {
     if (shared?.id === session.user.id) current.profile ??= shared
     if (current.profile) return { profile: current.profile, error: null }
   }
-  current.loading ??= loadProfile(current, session).finally(() => {
-    current.loading = undefined
-  })
+  current.loading ??= withLimit('The profile', LOAD_LIMIT_MS, loadProfile(current, session))
+    .catch((error: Error) => ({ profile: null, error }))
+    .finally(() => {
+      current.loading = undefined
+    })
   return current.loading
 }
 
