@@ -29,8 +29,8 @@ export const withoutLongPauses = (client: OpenAI): OpenAI =>
   client.withOptions({ fetch: refuseLongPauses(createOpenAIBrowserFetch()) })
 
 /** For a request that a finished dictation waits for. */
-export const hurry = (client: OpenAI): OpenAI =>
-  withoutLongPauses(client).withOptions({ timeout: LONGEST_TRY_MS, maxRetries: 1 })
+export const hurry = (client: OpenAI, timeout = LONGEST_TRY_MS): OpenAI =>
+  withoutLongPauses(client).withOptions({ timeout, maxRetries: 1 })
 
 export const GEMINI_HURRY = { httpOptions: { timeout: LONGEST_TRY_MS, retryOptions: { attempts: 2 } } }
 
