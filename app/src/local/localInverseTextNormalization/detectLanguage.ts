@@ -1,5 +1,5 @@
 import { guessTextLanguage } from '../../shared/text/textLanguageGuess'
-import { LANGUAGES } from './languages'
+import { GUESSED_LANGUAGES, LANGUAGES } from './languages'
 import type { NumberLanguage } from './numberLanguage'
 import { readSegments } from './numberPhrases'
 import { rewriteNumbers } from './rewriteNumbers'
@@ -13,7 +13,7 @@ export function detectItnLanguage(text: string, speechLanguage: string): string 
   if (LANGUAGES.has(speechLanguage)) return speechLanguage
   if (speechLanguage !== 'auto') return null
   const guess = guessTextLanguage(text)
-  const guessed = guess === null ? undefined : LANGUAGES.get(guess)
+  const guessed = guess === null ? undefined : GUESSED_LANGUAGES.get(guess)
   if (guessed && rewriteNumbers(text, guessed) !== text) return guess
   return languageFromNumbers(text) ?? (guessed ? guess : null)
 }

@@ -64,6 +64,9 @@ examples(
   Back in twenty twenty four we moved. → Back in 2024 we moved.
   It opened in nineteen oh five. → It opened in 1905.
   at thirteen thirty → at 1330
+  It costs nineteen ninety five.
+  in the nineteen nineties, the eighteen hundreds and the twenty twenties
+  twenty two and a half, two hundred and something, a hundred and a half-day off
 
   On the twenty fourth of December. → On the 24th of December.
   The twentieth century. → The 20th century.
@@ -88,6 +91,7 @@ examples(
   five point two hundred
   five thousand, three hundred
   version twelve dot five
+  version one point two point three, twelve point zero point one
   three point fifteen percent
   It rose by point five percent.
   two or three hundred people, from five to fifteen people, the fifth or sixth of May

@@ -25,6 +25,13 @@ test.each([
   expect(detectItnLanguage(text, 'auto')).toBe(language)
 })
 
+test('takes "once" for a number only where the language is sure to be Spanish, or before a unit', () => {
+  const text = 'She visited Los Angeles once, in June.'
+  expect(normalizeLocalInverseText(text, 'auto')).toBe(text)
+  expect(normalizeLocalInverseText('Tengo once años y vivo en Madrid.', 'auto')).toContain('11 años')
+  expect(normalizeLocalInverseText('Son las once.', 'es')).toBe('Son las 11.')
+})
+
 test('leaves the text unchanged for an unsupported language code', () => {
   expect(normalizeLocalInverseText('Ho trentacinque anni.', 'it')).toBe('Ho trentacinque anni.')
   expect(normalizeLocalInverseText('twenty five', 'EN')).toBe('twenty five')

@@ -1,6 +1,6 @@
 import { IS_DEVELOPMENT_RUNTIME } from '../../services/config'
 import { detectItnLanguage } from './detectLanguage'
-import { LANGUAGES } from './languages'
+import { GUESSED_LANGUAGES, LANGUAGES } from './languages'
 import { rewriteNumbers } from './rewriteNumbers'
 
 export { detectItnLanguage }
@@ -14,7 +14,8 @@ export const LOCAL_ITN_DEV_KEY = 'vudedir_dev_local_itn_disabled'
  */
 export function normalizeLocalInverseText(text: string, speechLanguage: string): string {
   if (!text) return text
-  const language = LANGUAGES.get(detectItnLanguage(text, speechLanguage) ?? '')
+  const rules = speechLanguage === 'auto' ? GUESSED_LANGUAGES : LANGUAGES
+  const language = rules.get(detectItnLanguage(text, speechLanguage) ?? '')
   return language ? rewriteNumbers(text, language) : text
 }
 

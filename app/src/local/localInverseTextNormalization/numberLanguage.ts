@@ -95,6 +95,8 @@ export interface NumberLanguage {
   clock?: ClockRule
   /** Two numbers may be a year ("nineteen ninety nine"). */
   yearPairs?: boolean
+  /** After these, two numbers are a price, whose currency is unknown ("it costs nineteen ninety five"). */
+  priceVerbs?: ReadonlySet<string>
   dayBeforeMonth?: (context: NumberContext) => boolean
   /** Whether an ordinal ending in this word can be the hour of a time. */
   ordinalHour?: (word: string) => boolean

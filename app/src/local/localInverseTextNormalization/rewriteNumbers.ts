@@ -116,7 +116,8 @@ function timeOrYear(pass: Pass, run: NumberSegment[]): string | undefined {
   if (timeTold && !unitFollows(pass, tail) && tail.value <= 59 && first.value <= (language.twelveHourClock ? 12 : 23)) {
     return `${first.value}:${pad2(tail.value)}`
   }
-  const century = language.yearPairs && !first.ordinal && first.value >= 13 && first.value <= 20
+  const isPrice = previous && language.priceVerbs?.has(previous.norm)
+  const century = language.yearPairs && !isPrice && !first.ordinal && first.value >= 13 && first.value <= 20
   return century && tail.value <= 99 && !beforeUnit(pass, tail) ? String(first.value * 100 + tail.value) : undefined
 }
 
@@ -158,7 +159,7 @@ function clockTime(pass: Pass, index: number, hour: NumberSegment, { next }: Num
   return { edit: replaceNumbers(hour, minute, language.clock.format(hour.value, minute.value)), next: index + 2 }
 }
 
-/** A number, the decimal word and single digits ("eleven point five"). */
+/** A number, the decimal word and single digits ("eleven point five"). A version with several points stays in words. */
 function spokenDecimal(pass: Pass, index: number, whole: NumberSegment, context: NumberContext): Outcome | undefined {
   const { text, segments, language } = pass
   const decimalWord = context.next
@@ -168,8 +169,22 @@ function spokenDecimal(pass: Pass, index: number, whole: NumberSegment, context:
   const fraction = readFraction(pass, index + 1)
   if (!fraction) return undefined
   const { digits, end, next } = fraction
+  const afterPoints = skipFurtherPoints(pass, next)
+  if (afterPoints > next) return { next: afterPoints }
   const replacement = `${formatInteger(whole.value, language)}${language.decimalSeparator}${digits}`
   return { edit: { start: startOf(pass, whole, { ...context, next: undefined }), end, replacement }, next }
+}
+
+/** The index after the numbers that further decimal words attach to the one before `index`. */
+function skipFurtherPoints({ tokens, segments, language }: Pass, index: number): number {
+  let next = index
+  for (let part = segments[next]; part; part = segments[next]) {
+    const isAttached =
+      part.start === (segments[next - 1]?.end ?? 0) + 1 && tokens[part.start - 1]?.norm === language.decimalWord
+    if (!isAttached) break
+    next++
+  }
+  return next
 }
 
 /** Reads the digits after a decimal word. Returns undefined if the adjacent numbers are not all single digits. */

@@ -29,7 +29,7 @@ export const DOT_OF_WORD = `(?:${[
   after(LETTER_CHAIN, anyOfKind('leading'), anyOfKind('others')),
   CHAIN_GOES_ON,
   String.raw`${after(anyOfKind('beforeNumber'))}(?=\s*\p{N})`,
-  String.raw`${after(SHORT_NUMBER)}(?=\s+\p{Ll}|,\s*\p{N}{1,2}\.)`,
+  String.raw`${after(SHORT_NUMBER)}(?=\s+\p{Ll}|,)`,
   String.raw`${after('\\p{Lu}')}(?=\s+(?:${NAME_PARTICLES})\s)`,
 ].join('|')})`
 

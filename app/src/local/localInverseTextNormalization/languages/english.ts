@@ -43,6 +43,11 @@ const EN_UNITS = wordSet(`
 `)
 const MULTIPLIERS = wordSet('hundred thousand million billion')
 const VAGUE = wordSet('few several couple')
+const FRACTIONS = wordSet('half quarter third something')
+/** "Nineteen nineties" and "eighteen hundreds" have no common form in figures. */
+const PLURALS = wordSet(
+  'twenties thirties forties fifties sixties seventies eighties nineties teens hundreds thousands',
+)
 
 /** At the start of a sentence and before a comma, "oh" is not a zero: "Oh, seven people came". */
 function isExclamation(text: string, tokens: WordToken[], index: number): boolean {
@@ -90,8 +95,16 @@ function takesArticle(segment: NumberSegment, { previous, next, after, hyphenate
   return !measuresNoun
 }
 
-/** Vague amounts stay in words: "a few hundred thousand", "a couple of hundred thousand". */
-function staysSpoken(segment: NumberSegment, { tokens, previous }: NumberContext): boolean {
+/** Whether the number ends in a part that stays a word: "twenty two and a half", "two hundred and something". */
+function hasSpokenRest({ end }: NumberSegment, { tokens, next, after }: NumberContext): boolean {
+  const fraction = after?.norm === 'a' ? tokens[end + 2] : after
+  return next?.norm === 'and' && FRACTIONS.has(fraction?.norm ?? '')
+}
+
+/** Vague amounts stay in words: "a few hundred thousand", "a couple of hundred thousand". So do decades. */
+function staysSpoken(segment: NumberSegment, context: NumberContext): boolean {
+  const { tokens, previous, next } = context
+  if (PLURALS.has(next?.norm ?? '') || hasSpokenRest(segment, context)) return true
   const vague = previous?.norm === 'of' ? tokens[segment.start - 2]?.norm === 'couple' : VAGUE.has(previous?.norm ?? '')
   return vague && opensWithMultiplier(segment)
 }
@@ -108,6 +121,7 @@ export const english: NumberLanguage = {
   timePrepositions: wordSet('at around by until till about before after from'),
   twelveHourClock: true,
   yearPairs: true,
+  priceVerbs: wordSet('cost costs pay pays paid charge charges charged'),
   ordinal,
   takesArticle,
   staysSpoken,

@@ -6,7 +6,7 @@ import { english } from './english'
 import { french } from './french'
 import { german } from './german'
 import { polish } from './polish'
-import { spanish } from './spanish'
+import { guessedSpanish, spanish } from './spanish'
 
 /** The number rules by speech language. */
 export const LANGUAGES: ReadonlyMap<string, NumberLanguage> = new Map([
@@ -20,3 +20,6 @@ export const LANGUAGES: ReadonlyMap<string, NumberLanguage> = new Map([
   ['da', danish],
   ['pl', polish],
 ])
+
+/** The number rules where the language is only guessed from the text. */
+export const GUESSED_LANGUAGES: ReadonlyMap<string, NumberLanguage> = new Map([...LANGUAGES, ['es', guessedSpanish]])

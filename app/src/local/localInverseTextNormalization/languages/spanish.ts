@@ -89,3 +89,9 @@ export const spanish: NumberLanguage = {
   links: wordSet('o u a por y menos'),
   unwrittenDecimalWords: wordSet('punto'),
 }
+
+/** "Once" is also English: "She visited Los Angeles once." */
+export const guessedSpanish: NumberLanguage = {
+  ...spanish,
+  lexicon: new Map(ES).set('once', { value: 11, kind: 'teen', ambiguous: true }),
+}
