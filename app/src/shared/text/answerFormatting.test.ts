@@ -16,6 +16,7 @@ describe('formatAnswerText', () => {
     [undefined, ''],
     ['We need: 1. milk 2. bread', 'We need:\n\n1. milk\n2. bread'],
     ['1) milk 2) bread', '1) milk\n2) bread'],
+    ['**Steps:** 1. open 2. close', '**Steps:**\n\n1. open\n2. close'],
     ['01. milk 02. bread', '01. milk\n02. bread'],
     ['1. a 2. b 5. c 3. d', '1. a\n2. b 5. c\n3. d'],
     ['1. a 2. b 1. c 2. d 3. e', '1. a\n2. b 1. c 2. d\n3. e'],
@@ -30,6 +31,9 @@ describe('formatAnswerText', () => {
   it.each([
     ' Version 1.2 costs 3.50. ',
     'Only 1. one',
+    'Am 1. und 2. Mai ist geschlossen.',
+    'Der 1. Weltkrieg endete 1918, der 2. Weltkrieg 1945.',
+    'Exams in week 1. Results in week 2. Good luck.',
     'Take 1. 3 eggs 2. 4 apples',
     'First: 1. a\n2. b',
     '```\n1. a 2. b\n```',

@@ -16,11 +16,18 @@ const SPACES_BEFORE_CLOSING =
   /(?<=[.!?])[ \t]+(?=(?:Please let me know|If you have any (?:questions|ideas|comments)|Have a (?:nice|great|good) (?:day|weekend)|(?:Best|Best regards|Kind regards|Sincerely)[,.!])(?:\s|$))/giu
 const SIGN_OFF = /(?<=^|\n)((?:Best|Best regards|Kind regards|Regards|Thanks|Thank you|Sincerely),)[ \t]+(?=\p{Lu})/gu
 
+/** A list begins a line or follows a sentence or a colon. Elsewhere "1." is an ordinal or ends a sentence: "in week 1." */
+function canBeginList(before: string): boolean {
+  const words = before.trimEnd()
+  return words === '' || /[.!?…:][*_"'’”»)\]]*$/.test(words.slice(-4))
+}
+
 /** Returns the offsets of the items of an inline numbered list, or an empty array if the line has none. */
 function findNumberedList(line: string): number[] {
   const starts: number[] = []
   for (const marker of line.matchAll(LIST_MARKER)) {
-    if (Number(marker[1]) === starts.length + 1) starts.push(marker.index)
+    const isNext = Number(marker[1]) === starts.length + 1
+    if (isNext && (starts.length > 0 || canBeginList(line.slice(0, marker.index)))) starts.push(marker.index)
   }
   return starts.length >= 2 ? starts : []
 }
