@@ -4,6 +4,10 @@ import type { LivePcmChunk } from '../../shared/liveTranscription'
 import { MAX_LIVE_REPLAY_AUDIO_BYTES } from './liveSessionUtils'
 
 const LIVE_CONNECT_GRACE_AFTER_STOP_MS = 2500
+/** A very busy computer drops live audio that the saved recording still has. This much is a sentence. */
+const MOST_MISSING_MS = 2000
+/** 16 kHz, 16 bits. */
+const BYTES_PER_MS = 32
 export const LIVE_CONNECT_TIMEOUT_CODE = 'live-connect-timeout'
 export const LIVE_AUDIO_INCOMPLETE_CODE = 'live-audio-incomplete'
 
@@ -21,6 +25,9 @@ export function createLiveConnectGuard({
     reportOpening = resolve
   })
   let bytesBeforeOpen = 0
+  let firstChunkAt: number | undefined
+  let lastChunkAt = 0
+  let bytesSinceFirstChunk = 0
 
   /** Whether the grace period expired before the socket opened or the run ended. */
   function isTooLate(result: Promise<unknown>): Promise<boolean> {
@@ -40,6 +47,9 @@ export function createLiveConnectGuard({
     },
     trackChunk(chunk: LivePcmChunk) {
       if (!isOpen) bytesBeforeOpen += chunk.byteLength
+      lastChunkAt = performance.now()
+      if (firstChunkAt === undefined) firstChunkAt = lastChunkAt
+      else bytesSinceFirstChunk += chunk.byteLength
     },
     getBytesBeforeOpen: () => bytesBeforeOpen,
 
@@ -48,11 +58,9 @@ export function createLiveConnectGuard({
       if (!isOpen && (await isTooLate(result))) {
         return createError(LIVE_CONNECT_TIMEOUT_CODE, 'Live transcription could not connect in time.')
       }
-      if (!isOpen || bytesBeforeOpen <= maxBufferedBytes) return null
-      return createError(
-        LIVE_AUDIO_INCOMPLETE_CODE,
-        'Live transcription connected too late and missed the start of the recording.',
-      )
+      const missingMs = lastChunkAt - (firstChunkAt ?? lastChunkAt) - bytesSinceFirstChunk / BYTES_PER_MS
+      if (!isOpen || (bytesBeforeOpen <= maxBufferedBytes && missingMs <= MOST_MISSING_MS)) return null
+      return createError(LIVE_AUDIO_INCOMPLETE_CODE, 'Live transcription missed a part of the recording.')
     },
   }
 }

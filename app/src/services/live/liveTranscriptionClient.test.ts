@@ -160,6 +160,22 @@ describe('a recording falls back to batch', () => {
     })
   })
 
+  it.each([
+    [90, undefined],
+    [60, 'live-audio-incomplete'],
+  ])('when a busy computer has captured only %i %% of it: %s', async (percent, code) => {
+    const provider = offer('soniox')
+    live.startLiveTranscriptionSession('soniox', { runId: 'a' })
+    provider.open()
+    for (let second = 0; second <= 10; second++) {
+      live.pushLiveTranscriptionPcmChunk(chunk(320 * percent), 'a')
+      await vi.advanceTimersByTimeAsync(1000)
+    }
+    const outcome = text('a').catch((error) => error.code)
+    provider.finish('a')
+    expect(await outcome).toBe(code ?? 'a')
+  })
+
   it('but not when its socket opens in time', async () => {
     const provider = offer('soniox')
     live.startLiveTranscriptionSession('soniox', { runId: 'a' })
