@@ -10,4 +10,6 @@ export const ENTRIES = {
 }
 
 export const MAX_ARCHIVE_BYTES = 500 * 1024 * 1024
+/** For each entry but the recordings: parsing one takes several times its size in memory. */
+export const MAX_JSON_BYTES = 256 * 1024 * 1024
 export const MAX_UNPACKED_BYTES = 1024 * 1024 * 1024

@@ -1,6 +1,8 @@
-import { open, readFile, stat, writeFile } from 'node:fs/promises'
+import { once } from 'node:events'
+import { createReadStream } from 'node:fs'
+import { open, stat, writeFile } from 'node:fs/promises'
 import path from 'node:path'
-import { pipeline } from 'node:stream/promises'
+import { finished, pipeline } from 'node:stream/promises'
 import { app } from 'electron'
 import { ZipFile } from 'yazl'
 import type { BackupManifest, BackupOptions } from '../../shared/appData'
@@ -8,7 +10,7 @@ import { sanitizePersistableData } from '../storage/dataFiles'
 import { withoutHistoryKeys } from '../storage/historyStore'
 import { replaceFile } from '../storage/writeFileAtomically'
 import type { AccountStorage } from './accountStorage'
-import { ENTRIES, MAX_ARCHIVE_BYTES } from './archiveFormat'
+import { ENTRIES, MAX_ARCHIVE_BYTES, MAX_JSON_BYTES } from './archiveFormat'
 
 const RECORDING_EXTENSIONS = ['.webm', '.mp4', '.m4a', '.ogg', '.wav']
 
@@ -22,7 +24,10 @@ export async function exportArchive(file: string, data: unknown, options: Backup
   console.log('[buildArchive] Starting backup. Options:', JSON.stringify(options))
   const isFull = options.categories.length === 0
   const dataFile = isFull ? sanitizePersistableData(storage.dataFiles.readData(storage.accountId)) : {}
-  const store = isFull ? withoutHistoryKeys(storage.store.readAll()) : {}
+  // The main process's settings include the hotkeys.
+  const hasStore = isFull || options.categories.includes('settings')
+  const store = hasStore ? withoutHistoryKeys(storage.store.readAll()) : {}
+  const settings = toJson(sanitizePersistableData(data))
   const manifest: BackupManifest = {
     version: app.getVersion(),
     exportedAt: new Date().toISOString(),
@@ -37,37 +42,60 @@ export async function exportArchive(file: string, data: unknown, options: Backup
   }
 
   const zip = new ZipFile()
-  async function addEntries() {
-    zip.addBuffer(toJson(sanitizePersistableData(data)), ENTRIES.settings)
+  async function addEntries(signal: AbortSignal) {
+    zip.addBuffer(settings, ENTRIES.settings)
     if (manifest.includes.persistent) zip.addBuffer(toJson(dataFile), ENTRIES.dataFile)
     if (manifest.includes.storeKeys.length) zip.addBuffer(toJson(store), ENTRIES.store)
-    if (options.includeAudio) manifest.includes.audioCount = await addRecordings(zip, storage)
+    if (options.includeAudio) manifest.includes.audioCount = await addRecordings(zip, storage, signal)
     zip.addBuffer(toJson(manifest), ENTRIES.manifest)
     zip.end()
   }
   await replaceFile(file, async (temporary) => {
     // Opened first, so that nothing is read for a file that cannot be written.
     const output = await open(temporary, 'w')
-    await Promise.all([pipeline(zip.outputStream, output.createWriteStream({ flush: true })), addEntries()])
+    const stop = new AbortController()
+    const { signal } = stop
+    const steps = [
+      pipeline(zip.outputStream, output.createWriteStream({ flush: true }), { signal }),
+      addEntries(signal),
+    ]
+    await Promise.all(steps).catch(async (error) => {
+      stop.abort()
+      await Promise.allSettled(steps)
+      throw error
+    })
   })
-  return { manifest, isTooLargeToImport: (await stat(file)).size > MAX_ARCHIVE_BYTES }
+  const isTooLargeToImport = (await stat(file)).size > MAX_ARCHIVE_BYTES || settings.length > MAX_JSON_BYTES
+  return { manifest, isTooLargeToImport }
 }
 
 /** Returns how many were added. A recording that cannot be read is left out. */
-async function addRecordings(zip: ZipFile, storage: AccountStorage): Promise<number> {
+async function addRecordings(zip: ZipFile, storage: AccountStorage, signal: AbortSignal): Promise<number> {
   const warn = (error: unknown) => console.warn('Failed to enumerate audio files for archive:', error)
+  const { folder, names } = listRecordings(storage, warn)
   let count = 0
-  try {
-    const { folder, list } = storage.recordings()
-    for (const name of list()) {
-      if (!name.startsWith('transcript-') || !RECORDING_EXTENSIONS.includes(path.extname(name).toLowerCase())) continue
-      const bytes = await readFile(path.join(folder, name)).catch(warn)
-      if (!bytes) continue
-      zip.addBuffer(bytes, ENTRIES.audioFolder + name, { compress: false })
-      count++
-    }
-  } catch (error) {
-    warn(error)
+  for (const name of names) {
+    // A folder can be opened, too.
+    const isFile = await stat(path.join(folder, name)).then((stats) => stats.isFile(), warn)
+    if (!isFile) continue
+    const recording = createReadStream(path.join(folder, name), { signal })
+    const isOpen = await once(recording, 'open').then(() => true, warn)
+    if (!isOpen) continue
+    zip.addReadStream(recording, ENTRIES.audioFolder + name, { compress: false })
+    await finished(recording)
+    count++
   }
   return count
+}
+
+function listRecordings(storage: AccountStorage, warn: (error: unknown) => void): { folder: string; names: string[] } {
+  try {
+    const { folder, list } = storage.recordings()
+    const isRecording = (name: string) =>
+      name.startsWith('transcript-') && RECORDING_EXTENSIONS.includes(path.extname(name).toLowerCase())
+    return { folder, names: list().filter(isRecording) }
+  } catch (error) {
+    warn(error)
+    return { folder: '', names: [] }
+  }
 }

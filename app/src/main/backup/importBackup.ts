@@ -16,7 +16,7 @@ import { allAccountsHistory, withoutHistoryKeys } from '../storage/historyStore'
 import { MAX_RECORDING_BYTES } from '../storage/recordings'
 import { replaceFile } from '../storage/writeFileAtomically'
 import type { AccountStorage } from './accountStorage'
-import { ENTRIES } from './archiveFormat'
+import { ENTRIES, MAX_JSON_BYTES } from './archiveFormat'
 import { type ArchiveEntry, readArchive } from './readArchive'
 
 /** Only names that the application can play again. This also rules out everything that a file system treats specially. */
@@ -42,6 +42,9 @@ async function parse<Value>(read: () => Promise<Buffer>, isValid: (value: unknow
 }
 
 async function importArchive(entries: ArchiveEntry[], storage: AccountStorage): Promise<ImportedData> {
+  if (entries.some(({ name, size }) => !name.startsWith(ENTRIES.audioFolder) && size > MAX_JSON_BYTES)) {
+    throw new Error(IMPORT_ERRORS.unpacksTooLarge)
+  }
   const find = (name: string) => entries.find((entry) => entry.name === name)
   function parseEntry<Value>(name: string, isValid: (value: unknown) => value is Value, refusal: string) {
     const entry = find(name)
@@ -81,8 +84,11 @@ function writeStoreAndDataFile(
   { store, dataFiles, accountId }: AccountStorage,
 ): number {
   const before = store.readAll()
-  // The network lock of Local mode belongs to this computer.
-  const content = { ...withoutHistoryKeys(imported), ...allAccountsHistory(before), localMode: before.localMode }
+  // These belong to this computer: the network lock of Local mode, and a folder, which in a crafted file could be one on
+  // somebody else's server.
+  const { localMode, fileExportLastFolder } = before
+  const own = { ...allAccountsHistory(before), localMode, fileExportLastFolder }
+  const content = { ...withoutHistoryKeys(imported), ...own }
   if (imported) store.replaceAll(content)
   try {
     if (dataFile) dataFiles.writeData(dataFile, accountId)

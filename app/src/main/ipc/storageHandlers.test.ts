@@ -179,12 +179,37 @@ async function importFile(content?: string | Buffer, name = 'chosen.zip', accoun
 
 describe('a backup', () => {
   it('of chosen categories holds the settings and the manifest only', async () => {
-    const answer = await backUp({ categories: ['settings'], includeAudio: false })
+    const answer = await backUp({ categories: ['ai_brain'], includeAudio: false })
     expect(dialog.showSaveDialog.mock.lastCall?.[0].defaultPath).toBe(at('documents/Vudedir-backup-user-ada.zip'))
     const entries = await unpack()
     expect(Object.keys(entries)).toEqual([SETTINGS, 'manifest.json'])
     expect(entries[SETTINGS]).toBe('{\n  "language": "de"\n}')
     expect(answer).toMatchObject({ success: true, manifest: JSON.parse(entries['manifest.json']) })
+  })
+
+  it('of the settings includes the hotkeys, which an import brings back', async () => {
+    await backUp({ categories: ['settings'], includeAudio: false })
+    ask('storage-clear-settings-store', { accountId: ADA })
+    expect(settingsFile.get('recordHotkey')).toBeUndefined()
+    await importFile()
+    expect(settingsFile.get('recordHotkey')).toBe('F9')
+  })
+
+  it('never holds its recordings in memory', async () => {
+    for (let name = 10; name < 22; name++) {
+      put(recording(name), '')
+      fs.truncateSync(recording(name), 1e7)
+    }
+    const before = process.memoryUsage().arrayBuffers
+    let most = 0
+    const measuring = setInterval(() => {
+      most = Math.max(most, process.memoryUsage().arrayBuffers - before)
+    }, 1)
+    expect(await backUp({ categories: [], includeAudio: true })).toMatchObject({
+      manifest: { includes: { audioCount: 15 } },
+    })
+    clearInterval(measuring)
+    expect(most).toBeLessThan(6e7)
   })
 
   it('of everything holds no data of another account, and leaves out a recording that cannot be read', async () => {
@@ -287,6 +312,7 @@ describe('a hostile file', () => {
       'invalidSettings',
       async () => declaring(2, SETTINGS, await withEntry(SETTINGS, `{}${' '.repeat(5e6)}`)()),
     ],
+    ['300 MB of JSON declared', 'unpacksTooLarge', async () => declaring(3e8, SETTINGS, await zipOf(full))],
     ['no settings', 'noSettings', () => zipOf({ 'manifest.json': '{}' })],
     ...[
       '{',
@@ -339,7 +365,8 @@ describe('a hostile file', () => {
     const before = everything()
     const zip = await zipOf({
       'settings.json': '{}',
-      'store/settings-store.json': '{"recordHotkey":"F9","transcriptionHistoryByAccount":{},"localMode":{}}',
+      'store/settings-store.json':
+        '{"recordHotkey":"F9","transcriptionHistoryByAccount":{},"localMode":{},"fileExportLastFolder":"\\\\\\\\host"}',
       'audio/../../transcript-5.webm': 'sound',
       'audio/..\\..\\transcript-6.webm': 'sound',
       'audio/transcript-7.webm:hidden.webm': 'sound',

@@ -33,7 +33,13 @@ const FIELDS: Record<string, Field> = {
     () => settings.getActivePromptIdFor('local'),
     (id) => settings.setActivePromptFor('local', id, quietly),
   ),
-  gptPrompt: field('ai_brain', 'default_prompt', settings.getGptPrompt, settings.saveGptPrompt),
+  // Empty while it is not edited. The built-in text would count as an edit once a later version has another.
+  gptPrompt: field(
+    'ai_brain',
+    'default_prompt',
+    () => (settings.isGptPromptEdited() ? settings.getGptPrompt() : ''),
+    settings.saveGptPrompt,
+  ),
   localCleanupFilter: field(
     'ai_brain',
     'local_cleanup_filter_enabled',
@@ -137,10 +143,13 @@ const FIELDS: Record<string, Field> = {
 
 export const SNAPSHOT_STORAGE_KEYS = new Set(Object.values(FIELDS).flatMap(({ key }) => key ?? []))
 
-/** No categories means all. Usage is left out in Cloud mode, where the backend keeps it. */
+/** In Cloud mode the backend keeps the usage. */
+export const isKeptHere = (category: DataCategory): boolean => !(category === 'usage' && isCloudProviderMode())
+
+/** No categories means all. */
 export function aggregateAllData(categories?: readonly DataCategory[] | null): AppDataSnapshot {
   const isWanted = (category: DataCategory) =>
-    (!categories?.length || categories.includes(category)) && !(category === 'usage' && isCloudProviderMode())
+    (!categories?.length || categories.includes(category)) && isKeptHere(category)
   const wanted = Object.entries(FIELDS).filter(([, { category }]) => isWanted(category))
   // Some getters repair what they read.
   return withoutSnapshotWrites(() => Object.fromEntries(wanted.map(([name, { read }]) => [name, read()])))

@@ -1,4 +1,4 @@
-import type { HistoryEntry } from '../../shared/historyEntry'
+import type { AskTurn, HistoryEntry } from '../../shared/historyEntry'
 import { normalizeHistoryEntryStatus } from './historyEntryStatus'
 
 /**
@@ -11,15 +11,28 @@ export function normalizeHistoryEntries(list: unknown): HistoryEntry[] {
   const entries = new Map<number, HistoryEntry>()
   for (const element of list) {
     if (typeof element !== 'object' || (element?.timestamp ?? null) === null) continue
-    const entry = normalizeHistoryEntryStatus(
-      typeof element.text === 'string' ? element : { ...element, text: '' },
-      now,
-    )
+    const entry = normalizeHistoryEntryStatus(withReadableTexts(element), now)
     const other = entries.get(entry.timestamp)
     if (!other || fullness(entry) >= fullness(other)) entries.set(entry.timestamp, entry)
   }
   return [...entries.values()].sort((one, other) => time(one) - time(other))
 }
+
+/** A single damaged text would keep the whole History page from being drawn. An entry without one stays the same object. */
+function withReadableTexts(entry: HistoryEntry): HistoryEntry {
+  const { text, contextConversation: conversation, contextAction: action } = entry
+  const repairs: Partial<HistoryEntry> = {}
+  if (typeof text !== 'string') repairs.text = ''
+  if (action && !areTexts(Object.values(action))) repairs.contextAction = undefined
+  if (Array.isArray(conversation?.turns) && !conversation.turns.every(isTurn)) {
+    repairs.contextConversation = { ...conversation, turns: conversation.turns.filter(isTurn) }
+  }
+  return Object.keys(repairs).length ? { ...entry, ...repairs } : entry
+}
+
+const areTexts = (values: unknown[]) => values.every((value) => typeof (value ?? '') === 'string')
+const isTurn = (turn: AskTurn | null) =>
+  typeof turn?.question === 'string' && typeof turn.answer === 'string' && areTexts([turn.selection])
 
 const fullness = ({ text, status, audioTimestamp }: HistoryEntry) =>
   Number(Boolean(text)) + Number(status === 'completed') + Number(Boolean(audioTimestamp))

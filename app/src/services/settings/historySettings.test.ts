@@ -76,6 +76,17 @@ const storedTimestamps = (accountId = 'user-a') => stored.get(accountId)?.map(({
 const fallbackCopy = () => JSON.parse(page.localStorage.getItem('user-a::transcription_history') ?? 'null')
 const events = () => page.raised.filter(([name]) => name !== 'local-data-saved')
 
+it('leaves out the damaged turns of a conversation', () => {
+  const turn = { question: 'Why?', answer: 'Because.' }
+  const turns = [null, turn, { question: {}, answer: 'No.' }] as never
+  stored.set('user-a', [
+    entry(1, { contextConversation: { sessionId: null, turns }, contextAction: { prompt: 7 as never } }),
+  ])
+  expect(history.getTranscriptionHistory()).toEqual([
+    entry(1, { contextConversation: { sessionId: null, turns: [turn] }, contextAction: undefined }),
+  ])
+})
+
 describe('the list', () => {
   it('holds one version of each entry, oldest first', () => {
     const fuller = entry(7, { text: 'whole' })

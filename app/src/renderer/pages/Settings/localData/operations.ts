@@ -1,6 +1,6 @@
 /** Runs a backup, an import or a deletion, and returns the status to show. */
 import type { TFunction } from 'i18next'
-import { aggregateAllData, restoreAllData } from '../../../../services/localData/dataManager'
+import { aggregateAllData, isKeptHere, restoreAllData } from '../../../../services/localData/dataManager'
 import { applyStoredHotkeys, wipeLocalData } from '../../../../services/localData/wipe'
 import { isCloudProviderMode } from '../../../../services/providers'
 import { getStorageNamespace } from '../../../../services/settings'
@@ -32,7 +32,10 @@ export async function exportBackup(t: StatusTexts, options: BackupOptions): Prom
   if (answer.isTooLargeToImport) return { severity: 'warning', message: t('backupTooLarge') }
 
   const { audioCount } = answer.manifest.includes
-  const categories = options.categories.map((category) => t(`categories.${category}`)).join(', ')
+  const categories = options.categories
+    .filter(isKeptHere)
+    .map((category) => t(`categories.${category}`))
+    .join(', ')
   const parts = [audioCount > 0 && t('audioClips', { count: audioCount }), categories].filter(Boolean).join(' + ')
   return { severity: 'success', message: sentences(t('backupCreated'), parts && t('saved', { parts })) }
 }
