@@ -1,13 +1,14 @@
 /**
  * npm run soak [DICTATIONS]: many short dictations in a row, in Cloud and Local mode, with sync on and with everything that goes
- * wrong in a long day. None may be lost, and memory may not grow.
+ * wrong in a long day, which ends with a quit in the middle of a dictation. None may be lost, and memory may not grow.
  */
 import { join } from 'node:path'
 import { goTo, SYNC_SETTINGS, turnOnSyncInPage } from '../app/testing/syncSection'
 import { openDesk } from '../journeys/desk'
 import { keepEvidence } from '../journeys/desk/evidence'
 import { provideTinyModels } from '../journeys/desk/localMode'
-import { startWriting, type Writer } from '../journeys/desk/writer'
+import { SPEECH } from '../journeys/desk/speech'
+import { readHistory, startWriting, type Writer } from '../journeys/desk/writer'
 import { prepareBuild } from '../journeys/setup'
 import { startServers } from '../servers/start'
 import { stop } from './install.mjs'
@@ -64,6 +65,7 @@ async function dictateAllDay(writer: Writer) {
     console.log(`${outcomes.length} dictations: main process ${megabytes(process)}, main window ${megabytes(window)}`)
   }
 
+  await quitWhileSpeaking(writer)
   const [settled, last] = [memory[SETTLED_AFTER_ROUND - 1], memory.at(-1)]
   if (!settled || !last || settled === last) {
     console.log('One round is too short to judge the memory.')
@@ -74,6 +76,18 @@ async function dictateAllDay(writer: Writer) {
     console.log(`The memory of the main ${name} grew by ${(growth * 100).toFixed(1)} percent.`)
     return growth < MOST_GROWTH ? [] : [`The main ${name} uses too much memory.`]
   })
+}
+
+/** The day ends in the middle of a dictation. After the next start, its audio is in the history like everything else. */
+async function quitWhileSpeaking(writer: Writer) {
+  await writer.startDictation()
+  await desk.microphone.hear(SPEECH.clubs.file)
+  await writer.vudedir.quitAndStart()
+  const page = await writer.vudedir.mainPage()
+  const afterStart = { ...writer, page, history: () => readHistory(page) }
+  outcomes.push('not transcribed')
+  await waitForOutcomes(afterStart, outcomes)
+  await checkRecordings(afterStart)
 }
 
 function megabytes(bytes: number) {
