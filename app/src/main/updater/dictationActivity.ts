@@ -1,6 +1,6 @@
 /** Whether quitting now would cost the user a dictation. */
 import type { WebContents } from 'electron'
-import { getIsRecording } from '../appState'
+import { getIsRecording, setIsRecording } from '../appState'
 import { isInsertionQueueIdle } from '../insertion/insertionQueue'
 import { sendToWindows } from '../messaging/channels'
 
@@ -18,6 +18,12 @@ export function notePageActivity(page: WebContents, isBusy: boolean): void {
   busyPage = page
   // A page that crashes or reloads has dropped its work without reporting it.
   page.on('render-process-gone', reportInterruption).on('did-finish-load', forgetPage)
+}
+
+/** Nothing is in progress after this, whatever the page is still doing. */
+export function abandonSpeech(): void {
+  forgetPage()
+  if (getIsRecording()) setIsRecording(false)
 }
 
 function reportInterruption(): void {
