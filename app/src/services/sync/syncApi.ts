@@ -33,6 +33,8 @@ export interface SyncRecord extends SyncPutItem {
 export interface SyncPutResult {
   record_id: string
   status: 'ok' | 'conflict'
+  /** The version that is now stored. 0 when the server holds no such record. */
+  version: number
 }
 
 export interface SyncConnection {

@@ -109,6 +109,40 @@ it('syncs everything to another device, and leaks no private data to the databas
   expect(JSON.stringify(desktop.stateStore.load())).not.toContain('Dictation')
 })
 
+describe('history beyond what the server keeps', () => {
+  const times = Array.from({ length: 1010 }, (_, index) => index + 1)
+  const oldest = times.slice(0, 10)
+
+  beforeEach(async () => {
+    setHistory(laptop, ...times.slice(0, 1000))
+    await syncInTurn(laptop, desktop)
+    setHistory(laptop, ...times)
+    await syncInTurn(laptop, desktop)
+    expect(history(desktop)).toEqual(times)
+  })
+
+  it('is deleted on the other devices, too', async () => {
+    setHistory(laptop, ...times.slice(10))
+    noteHistoryDeleted(
+      laptop.stateStore,
+      oldest.map((time) => `desktop-${time}`),
+    )
+    expect(await laptop.sync()).toMatchObject({ pushed: 10, conflicts: 0 })
+    await desktop.sync()
+    expect(history(desktop)).toEqual(times.slice(10))
+    await expectSettled(laptop, desktop)
+  })
+})
+
+it('ends when the server repeats a full page', async () => {
+  setTerms(laptop, ...Array.from({ length: 500 }, (_, index) => `Term ${index}`))
+  await laptop.sync()
+  const page = await laptop.api.pullSince(0, 500)
+  const pullSince = vi.fn(async () => page)
+  await desktop.sync({ api: { pullSince } })
+  expect(pullSince.mock.calls.length).toBeLessThan(4)
+})
+
 it('merges a device’s own terms in their order, and passes deletions on', async () => {
   setTerms(laptop, 'Kubernetes', 'Postgres')
   setTerms(desktop, 'Own', 'kubernetes')

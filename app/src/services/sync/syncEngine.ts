@@ -16,7 +16,7 @@ import {
   type SyncPayload,
   sanitizePayload,
 } from '../../shared/sync/syncPayloads'
-import type { SyncApi, SyncPutItem, SyncRecord } from './syncApi'
+import type { SyncApi, SyncPutItem, SyncPutResult, SyncRecord } from './syncApi'
 import { SyncError } from './syncError'
 import {
   forgetOldHistory,
@@ -114,10 +114,12 @@ async function pull(run: Run): Promise<void> {
       const ofCategory = rows.filter((row) => row.category === category)
       takeRows(run, category, ofCategory)
     }
-    run.state.lastSeq = Math.max(run.state.lastSeq, ...rows.map(({ seq }) => Number(seq) || 0))
+    const before = run.state.lastSeq
+    run.state.lastSeq = Math.max(before, ...rows.map(({ seq }) => Number(seq) || 0))
     await run.local.flush()
     run.stateStore.save(run.state)
-    if (rows.length < PULL_PAGE_SIZE) return
+    // A server that repeats a page would keep the run going for ever.
+    if (rows.length < PULL_PAGE_SIZE || run.state.lastSeq === before) return
   }
 }
 
@@ -208,10 +210,16 @@ async function push({ api, state, stateStore, stats, categories }: Run, writes: 
   stats.conflicts = 0
   for (let start = 0; start < writes.length; start += PUSH_BATCH_SIZE) {
     const batch = writes.slice(start, start + PUSH_BATCH_SIZE)
-    const results = await api.putRecords(batch.map(({ item }) => item))
-    const statuses = new Map(results.map(({ record_id, status }) => [record_id, status]))
+    const items = batch.map(({ item }) => item)
+    const results = resultsByRecord(await api.putRecords(items))
+    const dropped = items.filter(({ record_id, version }) => version > 1 && results.get(record_id)?.version === 0)
+    if (dropped.length) {
+      for (const [id, result] of resultsByRecord(await api.putRecords(dropped.flatMap(fromFirstVersion)))) {
+        results.set(id, result)
+      }
+    }
     for (const { item, entry } of batch) {
-      const status = statuses.get(item.record_id)
+      const status = results.get(item.record_id)?.status
       if (status === 'ok') {
         noteRecord(state, item.record_id, entry)
         stats.pushed++
@@ -222,3 +230,15 @@ async function push({ api, state, stateStore, stats, categories }: Run, writes: 
   }
   if (categories.includes('history')) state.pendingHistoryDeletes = []
 }
+
+/** Of several results for one record, the last one counts. */
+const resultsByRecord = (results: SyncPutResult[]) => new Map(results.map((result) => [result.record_id, result]))
+
+/**
+ * The server keeps the newest 1,000 history records and accepts a dropped one only from its first version on. Other devices
+ * ignore the versions that they know, and take the last.
+ */
+const fromFirstVersion = (item: SyncPutItem): SyncPutItem[] =>
+  Array.from({ length: item.version }, (_, index) =>
+    index + 1 === item.version ? item : { ...item, version: index + 1, deleted: true, ciphertext: null },
+  )

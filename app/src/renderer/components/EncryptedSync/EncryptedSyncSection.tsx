@@ -85,7 +85,7 @@ function OnView({ flow, status }: ViewProps) {
         </Button>
       </SettingsRow>
       <Separator />
-      <SettingsRow label={t('historySwitch')} htmlFor={switchId}>
+      <SettingsRow label={t('historySwitch')} description={t('historyHint')} htmlFor={switchId}>
         <Switch id={switchId} checked={isHistoryOn} onCheckedChange={setHistorySyncEnabled} />
       </SettingsRow>
     </>
