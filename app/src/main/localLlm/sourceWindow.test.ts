@@ -8,7 +8,7 @@ const desktop = vi.hoisted(() => ({ owners: new Map<string, string>(), front: ''
 
 vi.mock('../utils/runProgram', () => ({ runProgram: vi.fn() }))
 vi.mock('./windowsForeground', () => ({
-  loadWindowsForeground: async () => ({
+  loadWindowsForeground: () => ({
     get: () => desktop.front,
     set(hwnd: string) {
       if (!desktop.isFrontLocked) desktop.front = hwnd

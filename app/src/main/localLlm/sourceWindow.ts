@@ -24,7 +24,7 @@ const GET_FRONTMOST =
 export async function captureSourceWindow(): Promise<SourceWindow | null> {
   try {
     if (process.platform === 'win32') {
-      const foreground = await loadWindowsForeground()
+      const foreground = loadWindowsForeground()
       const hwnd = foreground.get()
       const pid = foreground.ownerOf(hwnd)
       return pid === '0' || pid === String(process.pid) ? null : { hwnd, pid }
@@ -52,7 +52,7 @@ export async function restoreSourceWindow(source: SourceWindow | null): Promise<
 }
 
 async function restoreWindow({ hwnd, pid }: { hwnd: string; pid: string }): Promise<boolean> {
-  const foreground = await loadWindowsForeground()
+  const foreground = loadWindowsForeground()
   // The handle may belong to another application by now.
   if (foreground.ownerOf(hwnd) !== pid) return false
   foreground.set(hwnd)

@@ -1,13 +1,9 @@
 /** The foreground window on Windows. PowerShell could make the same calls, but takes seconds to start. */
+import { createRequire } from 'node:module'
 
-/** A handle and the process that it belongs to, as decimal digits. */
-export interface OwnedWindow {
-  hwnd: string
-  pid: string
-}
-
-export async function loadWindowsForeground() {
-  const { default: koffi } = await import('koffi')
+/** Handles and process ids are decimal digits. */
+export function loadWindowsForeground() {
+  const koffi: typeof import('koffi') = createRequire(import.meta.url)('koffi')
   const user32 = koffi.load('user32.dll')
   const getForegroundWindow = user32.func('intptr_t GetForegroundWindow()')
   const setForegroundWindow = user32.func('int32 SetForegroundWindow(intptr_t window)')
