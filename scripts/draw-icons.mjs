@@ -1,6 +1,7 @@
-// Draws the application's icons from app/assets/logo.svg. Run it after changing the logo: node scripts/draw-icons.mjs
+// Draws the application's icons from app/assets/logo.svg. Run it after changing the logo: npx tsx scripts/draw-icons.mjs
 import { readFileSync, writeFileSync } from 'node:fs'
 import { chromium } from 'playwright-core'
+import { createIconFile } from '../app/src/main/tray/iconFile'
 
 const assets = new URL('../app/assets/', import.meta.url)
 const logo = readFileSync(new URL('logo.svg', assets), 'utf8')
@@ -25,25 +26,10 @@ async function draw(svg, height, width = height) {
   return page.screenshot({ omitBackground: true })
 }
 
-/** A Windows icon: a table of its images, then the PNG files themselves. */
 async function ico(sizes) {
   const images = []
-  for (const size of sizes) images.push(await draw(logo, size))
-  const table = Buffer.alloc(6 + 16 * images.length)
-  table.writeUInt16LE(1, 2)
-  table.writeUInt16LE(images.length, 4)
-  let offset = table.length
-  for (const [i, image] of images.entries()) {
-    const entry = 6 + 16 * i
-    table.writeUInt8(sizes[i] % 256, entry)
-    table.writeUInt8(sizes[i] % 256, entry + 1)
-    table.writeUInt16LE(1, entry + 4)
-    table.writeUInt16LE(32, entry + 6)
-    table.writeUInt32LE(image.length, entry + 8)
-    table.writeUInt32LE(offset, entry + 12)
-    offset += image.length
-  }
-  return Buffer.concat([table, ...images])
+  for (const size of sizes) images.push({ size, png: await draw(logo, size) })
+  return createIconFile(images)
 }
 
 /** A macOS icon: PNG files, each preceded by its type and length. */

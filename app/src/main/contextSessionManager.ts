@@ -35,6 +35,7 @@ import { asNumber, asText, clip, sanitizeStatus, sanitizeTurns } from './context
 import { dismissLocalActions, openLocalActions, stopAwaitingTranscript } from './localLlm/localActionsController'
 import { isLocalNetworkLockEnabled } from './localMode/localNetworkLock'
 import { sendToWindows } from './messaging/channels'
+import { withSystemLineBreaks } from './utils/lineBreaks'
 import {
   ensureAskWindow,
   hideAskWindow,
@@ -189,7 +190,7 @@ export function submitTextFollowUp(text: string): void {
 export async function copyAnswer(text: string): Promise<void> {
   if (!asText(text)) return
   try {
-    await clipboard.writeText(text)
+    await clipboard.writeText(withSystemLineBreaks(text))
     emitAnalytics('context_answer_copied', { conversation_turn_count: store.getSnapshot().conversationTurnCount })
   } catch (error) {
     console.warn('contextSessionManager: copy failed', error)

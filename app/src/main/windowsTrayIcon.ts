@@ -1,21 +1,25 @@
-import { type NativeImage, nativeImage, type Rectangle } from 'electron'
+import type { Rectangle } from 'electron'
 import { type Dot, drawIcon, type Mask, readMask } from './tray/iconDrawing'
+import { createIconFile } from './tray/iconFile'
 
-/** For displays scaled to 100, 125, 150 and 200 percent. */
-const SIZES = [16, 20, 24, 32]
+/** For displays scaled to between 100 and 300 percent. */
+const SIZES = [16, 20, 24, 28, 32, 40, 48]
 const FAINTEST_VISIBLE = 16 / 255
 
-/** The logo's shape in white, or null when the logo cannot be read or shows nothing. */
-export function createWindowsTrayIcon(logoPath: string, { badge = false } = {}): NativeImage | null {
+/**
+ * The logo's shape in white, as the content of an `.ico` file, or null when the logo cannot be read or shows nothing. Of an
+ * image in memory, the notification area would only get the smallest size and enlarge it.
+ */
+export function drawWindowsTrayIcon(logoPath: string, { badge = false } = {}): Buffer | null {
   const logo = readMask(logoPath)
   const area = logo && findVisibleArea(logo)
   if (!logo || !area) return null
-  const icon = nativeImage.createEmpty()
-  for (const size of SIZES) {
-    const buffer = drawIcon(fitInto(size, logo, area), 255, badge ? dotFor(size) : undefined)
-    icon.addRepresentation({ scaleFactor: size / 16, buffer })
-  }
-  return icon
+  return createIconFile(
+    SIZES.map((size) => ({
+      size,
+      png: drawIcon(fitInto(size, logo, area), 255, badge ? dotFor(size) : undefined),
+    })),
+  )
 }
 
 function findVisibleArea({ width, height, opacityAt }: Mask): Rectangle | null {

@@ -8,6 +8,7 @@ import type { InsertionResult, InsertionState } from '../../shared/ask'
 import { formatAnswerText } from '../../shared/text/answerFormatting'
 import { enqueueTextInsertion } from '../insertion/insertionQueue'
 import { captureSourceWindow, restoreSourceWindow, type SourceWindow } from '../localLlm/sourceWindow'
+import { withSystemLineBreaks } from '../utils/lineBreaks'
 import { getWindow } from '../windowManager'
 import { hideAskWindow, sendToAskWindow, showAskWindow } from '../windowManager/askWindowHandler'
 
@@ -91,7 +92,7 @@ export async function insertAnswer(
       insertionTarget = undefined
       return { ok: true }
     }
-    await clipboard.writeText(record.text)
+    await clipboard.writeText(withSystemLineBreaks(record.text))
     showAskWindow()
     return { ok: false, reason: 'paste-manually' }
   } catch (error) {

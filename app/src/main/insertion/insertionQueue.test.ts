@@ -60,6 +60,14 @@ describe('an inserted text', () => {
     expect(clipboardContents).toEqual(usersOwn)
   })
 
+  test('has the line breaks of Windows there, and the clipboard is restored', async () => {
+    runOn('win32')
+    void insertText('One\nTwo\r\nThree', {})
+    await vi.runAllTimersAsync()
+    expect(pasted).toMatchObject([{ text: 'One\r\nTwo\r\nThree' }])
+    expect(clipboardContents).toEqual(usersOwn)
+  })
+
   test('is adjusted to the caret on request', async () => {
     void insertText('One', { caretContext: true })
     void insertText('Two', { caretContext: 'true' })

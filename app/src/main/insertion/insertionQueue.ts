@@ -10,6 +10,7 @@ import { type LiveTimingMetadata, logLiveTiming, sanitizeTimingMetadata } from '
 import { sendToWindows } from '../messaging/channels'
 import { isAccessibilityTrusted } from '../utils/accessibilityTrust'
 import { sendPasteShortcut } from '../utils/keyboardShortcuts'
+import { withSystemLineBreaks } from '../utils/lineBreaks'
 import { returnFocusFromPromptWindows } from '../windowManager'
 import { borrowClipboard, waitUntilRead } from './borrowedClipboard'
 import { captureClipboardSnapshot, restoreClipboardSnapshot, writeToClipboardWithRetry } from './clipboardContent'
@@ -91,7 +92,7 @@ async function paste(request: InsertionRequest, startedAt: number): Promise<bool
   // The caret query runs while the clipboard is read.
   const adjusted = request.caretContext ? adjustTextForCaret(request.text) : request.text
   const snapshot = await captureClipboardSnapshot()
-  const text = await adjusted
+  const text = withSystemLineBreaks(await adjusted)
   if (!(await writeToClipboardWithRetry(text))) {
     console.error('Failed to write text to clipboard after multiple attempts. Aborting paste.')
     reportFailedPaste()

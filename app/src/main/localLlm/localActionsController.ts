@@ -27,6 +27,7 @@ import { getHistoryNamespace } from '../contextSession/historyNamespace'
 import { enqueueTextInsertion } from '../insertion/insertionQueue'
 import { isLocalNetworkLockEnabled } from '../localMode/localNetworkLock'
 import { sendToWindows } from '../messaging/channels'
+import { withSystemLineBreaks } from '../utils/lineBreaks'
 import {
   ensureAskWindow,
   hideAskWindow,
@@ -282,7 +283,7 @@ export async function insertLocalAnswer(sessionId: string, turnId: string): Prom
 /** Returns the code of the message to show. */
 async function copyForManualPaste(answer: string): Promise<string> {
   try {
-    await clipboard.writeText(answer)
+    await clipboard.writeText(withSystemLineBreaks(answer))
     return 'paste-manually'
   } catch (error) {
     console.warn('localActionsController: copy failed', error)

@@ -1,11 +1,11 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { PNG } from 'pngjs'
 import { afterAll, expect, it, vi } from 'vitest'
 import { app, type nativeImage, nativeTheme } from '../../../testing/electron'
 import { runOn } from '../../../testing/platform'
-import { createWindowsTrayIcon } from '../windowsTrayIcon'
+import { drawWindowsTrayIcon } from '../windowsTrayIcon'
 
 const RED = [255, 59, 48, 255]
 const WHITE = [255, 255, 255, 255]
@@ -17,6 +17,18 @@ function picturesOf(image: unknown) {
   const { representations } = image as ReturnType<typeof nativeImage.createEmpty>
   return new Map(representations.map(({ scaleFactor, buffer }) => [scaleFactor, PNG.sync.read(buffer as Buffer)]))
 }
+
+/** The pictures of an `.ico` file, by size. */
+function picturesIn(icon: Buffer | null) {
+  const count = icon?.readUInt16LE(4) ?? 0
+  return new Map(
+    Array.from({ length: count }, (_, i) => {
+      const entry = (icon ?? Buffer.of()).subarray(6 + 16 * i)
+      const [length, offset] = [entry.readUInt32LE(8), entry.readUInt32LE(12)]
+      return [entry.readUInt8(0), PNG.sync.read((icon ?? Buffer.of()).subarray(offset, offset + length))]
+    }),
+  )
+}
 const pixelsOf = (picture?: PNG) =>
   Array.from({ length: (picture?.data.length ?? 0) / 4 }, (_, i) => [
     ...(picture?.data.subarray(i * 4, i * 4 + 4) ?? []),
@@ -25,6 +37,7 @@ const pixelsOf = (picture?: PNG) =>
 async function load(platform: string, appPath = path.resolve(import.meta.dirname, '../../..')) {
   runOn(platform)
   app.getAppPath.mockReturnValue(appPath)
+  app.getPath.mockReturnValue(folder)
   vi.resetModules()
   return (await import('./trayImage')).chooseTrayImage
 }
@@ -39,29 +52,33 @@ function writeLogo(alphaAt: (x: number, y: number) => number) {
 
 it('crops a wide logo, fits it into the margins and centres it', () => {
   const logo = writeLogo((x, y) => (x >= 10 && x < 150 && y >= 200 && y < 240 ? 255 : 16))
-  const pixels = pixelsOf(picturesOf(createWindowsTrayIcon(logo)).get(1))
+  const pixels = pixelsOf(picturesIn(drawWindowsTrayIcon(logo)).get(16))
   const drawing = pixels.map((pixel) => (pixel[3] === 255 ? '#' : pixel[3] ? '?' : '.')).join('')
   const [blank, bar] = ['.'.repeat(16), `.${'#'.repeat(14)}.`]
   expect(drawing).toBe(blank.repeat(6) + bar.repeat(4) + blank.repeat(6))
-  expect(createWindowsTrayIcon(writeLogo(() => 16))).toBeNull()
+  expect(drawWindowsTrayIcon(writeLogo(() => 16))).toBeNull()
 })
 
-it('draws the Windows icon once for four scales, with the dot only for an update', async () => {
+it('saves the Windows icon in every size, with the dot only for an update', async () => {
   const choose = await load('win32')
-  const [plain, badged] = [picturesOf(choose(false)), picturesOf(choose(true))]
-  expect([...plain].map(([scale, { width }]) => [scale, width])).toEqual([
-    [1, 16],
-    [1.25, 20],
-    [1.5, 24],
-    [2, 32],
-  ])
-  expect(pixelsOf(plain.get(1))).not.toContainEqual(RED)
-  expect(pixelsOf(badged.get(1))[12 * 16 + 12]).toEqual(RED)
+  const files = [choose(false), choose(true)] as string[]
+  expect(files).toEqual([path.join(folder, 'tray.ico'), path.join(folder, 'tray-update.ico')])
+  const [plain = new Map(), badged = new Map()] = files.map((file) => picturesIn(readFileSync(file)))
+  expect([...plain].map(([size, { width }]) => [size, width])).toEqual([16, 20, 24, 28, 32, 40, 48].map((n) => [n, n]))
+  expect(pixelsOf(plain.get(16))).not.toContainEqual(RED)
+  expect(pixelsOf(badged.get(16))[12 * 16 + 12]).toEqual(RED)
   // Checks a bar of the wave and the gap beside it: a logo on a tile would be a plain white square.
-  const large = pixelsOf(plain.get(2))
+  const large = pixelsOf(plain.get(32))
   expect(large[16 * 32 + 15]).toEqual(WHITE)
   expect(large[4 * 32 + 8]?.[3]).toBeLessThan(32)
-  expect(choose(true)).toBe(choose(true))
+})
+
+it('tries to save the Windows icon only once', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  const choose = await load('win32')
+  app.getPath.mockReturnValue(path.join(folder, 'missing'))
+  expect([choose(false), choose(false)]).toEqual(Array(2).fill(expect.stringMatching(/NEWSCALE\.ico$/)))
+  expect(console.warn).toHaveBeenCalledOnce()
 })
 
 it('colours the macOS mark for the appearance only while it carries the dot', async () => {

@@ -1,12 +1,14 @@
 import path from 'node:path'
 import { app, type NativeImage, nativeTheme } from 'electron'
 import { createMacTrayIconWithBadge } from '../macTrayIcon'
-import { createWindowsTrayIcon } from '../windowsTrayIcon'
+import { writeFileAtomically } from '../storage/writeFileAtomically'
+import { drawWindowsTrayIcon } from '../windowsTrayIcon'
 
 const MAC_TEMPLATE = 'system_tray_logo_smallTemplate.png'
 const WINDOWS_LOGO = 'appx/Square44x44Logo.targetsize-256_altform-unplated.png'
 
-const drawn = new Map<string, NativeImage>()
+/** Null for an image that could not be drawn or saved, which is not tried again at each change of the tray. */
+const drawn = new Map<string, NativeImage | string | null>()
 
 const asset = (name: string) => path.join(app.getAppPath(), 'assets', name)
 
@@ -23,10 +25,25 @@ function macBadge() {
 }
 
 const windowsIcon = (badge: boolean) =>
-  drawOnce(badge ? 'badged' : 'plain', () => createWindowsTrayIcon(asset(WINDOWS_LOGO), { badge }))
+  drawOnce(badge ? 'tray-update.ico' : 'tray.ico', (name) => {
+    const icon = drawWindowsTrayIcon(asset(WINDOWS_LOGO), { badge })
+    return icon && saveIcon(name, icon)
+  })
 
-function drawOnce(name: string, draw: () => NativeImage | null): NativeImage | null {
-  const image = drawn.get(name) ?? draw()
-  if (image) drawn.set(name, image)
-  return image
+/** Returns the file's path, or null when it cannot be written. */
+function saveIcon(name: string, content: Buffer): string | null {
+  const file = path.join(app.getPath('userData'), name)
+  try {
+    writeFileAtomically(file, content)
+    return file
+  } catch (error) {
+    console.warn('Tray: Failed to save the icon:', error)
+    return null
+  }
+}
+
+function drawOnce(name: string, draw: (name: string) => NativeImage | string | null): NativeImage | string | null {
+  const image = drawn.has(name) ? drawn.get(name) : draw(name)
+  drawn.set(name, image ?? null)
+  return image ?? null
 }
