@@ -22,6 +22,8 @@ it.each<[string, string, string]>([
   ['de', 'Kannst du z. B. am 3. Mai kommen.', 'Kannst du z. B. am 3. Mai kommen?'],
   ['es', '¿Puedes llamar al Sr. García?', '¿Puedes llamar al Sr. García?'],
   ['ru', 'Можно ли взять 5 тыс. рублей', 'Можно ли взять 5 тыс. рублей?'],
+  ['de', 'Haben Sie einen schönen Platz gefunden.', 'Haben Sie einen schönen Platz gefunden?'],
+  ['de', 'Super, oder.', 'Super, oder?'],
   ['en', 'Can you come at 5. I am free.', 'Can you come at 5? I am free.'],
   ['en', 'Can you come at 5 PM. I am free.', 'Can you come at 5 PM? I am free.'],
   ['en', 'I am 25. Can I join.', 'I am 25. Can I join?'],
@@ -140,6 +142,7 @@ describe("unpunctuated questions get their language's question mark", () => {
 /** Statements that resemble questions. They must stay unchanged, with or without a full stop. */
 const statements: Record<string, string[]> = {
   en: [
+    'Thanks, okay',
     'Do it tomorrow morning',
     'Should you have any questions, please let me know',
     'So do I',
@@ -154,6 +157,10 @@ const statements: Record<string, string[]> = {
     'Okay, this is good we have a racing condition',
   ],
   de: [
+    'Haben Sie einen schönen Tag',
+    'Haben Sie noch eine gute Reise',
+    'Habt ein schönes Wochenende',
+    'Alles klar, okay',
     'Sollten Sie Fragen haben, melden Sie sich bitte',
     'Haben Sie Fragen, rufen Sie mich an',
     'Ist das erledigt, können wir gehen',
@@ -168,6 +175,9 @@ const statements: Record<string, string[]> = {
     'Das passt so oder',
   ],
   fr: [
+    'Faites-vous plaisir',
+    'Rassurez-vous, tout va bien',
+    "Merci, d'accord",
     "C'est ça",
     'Tu as raison',
     'Asseyez-vous',
@@ -237,6 +247,7 @@ const statements: Record<string, string[]> = {
     'Tack så mycket',
   ],
   ru: [
+    'Спасибо, хорошо',
     'Чуть ли не каждый день',
     'Да, можно',
     'Как обычно всё хорошо',

@@ -1,4 +1,4 @@
-import { condition, end, inverted, leaders, orNot, type QuestionRules, start, subordinate } from './patterns'
+import { condition, end, inverted, leaders, orNot, type QuestionRules, reply, start, subordinate } from './patterns'
 
 const EN_PRONOUNS = `i|you|we|they|he|she|it|there|anyone|anybody|someone|somebody|everyone|y'all`
 
@@ -29,6 +29,9 @@ export const english: QuestionRules = {
   ],
   wh: start('what|why|how|when|where|who|whom|whose|which'),
   statements: [
+    reply(`
+      thanks|thank you|thanks a lot|thank you so much|sure|great|fine|perfect|got it|
+      understood|of course|exactly`),
     subordinate('what|why|how|who|which', EN_PRONOUNS),
     subordinate('when|where', EN_SUBJECTS),
     start(`
@@ -60,10 +63,17 @@ export const german: QuestionRules = {
     wer|wen|wem|wessen|was|wann|wo|warum|wieso|weshalb|wie|welche|welcher|welches|welchen|welchem|wohin|woher|
     womit|worüber|wozu|wofür|wieviel|wie viel`),
   statements: [
+    reply(`
+      danke|danke schön|dankeschön|vielen dank|klar|alles klar|super|perfekt|prima|verstanden|genau|
+      natürlich|gerne|passt`),
     subordinate('wer|wen|wem|was|wann|wo|warum|wieso|wie', 'ich|du|er|es|wir|ihr|sie|man'),
     start(`
       wie besprochen|wie gesagt|wie vereinbart|wie gewünscht|wie angekündigt|wie versprochen|wie immer|wie üblich|
-      haben sie vielen dank|haben sie herzlichen dank`),
+      haben sie vielen dank|haben sie herzlichen dank|haben sie viel spaß|haben sie viel erfolg|haben sie geduld|
+      haben sie keine angst|werden sie bald gesund|werden sie bald wieder gesund|werden sie schnell wieder gesund|
+      macht es gut|habt ein schönes|habt ein tolles|habt eine schöne|habt eine gute|habt eine tolle`),
+    // "Haben Sie noch einen schönen Tag".
+    /^haben sie (?:noch )?eine?n? (?:schöne|gute|angenehme|erholsame)\p{L}*\s+\p{L}+$/iu,
     // "Hat mich gefreut", "Würde mir passen".
     /^(?:hat|ist|war|würde|macht|geht|kommt)\s+(?:mir|mich|uns)\s+(?!(?:jemand|einer|wer|das|der|die|es|er|sie|ihr|man)\s)/iu,
     // "War ein schöner Abend": a noun ends the sentence.
@@ -94,6 +104,7 @@ export const dutch: QuestionRules = {
   ],
   wh: start('wie|wat|waar|wanneer|waarom|hoe|welke|welk|hoeveel|waarheen|waarvandaan|waarmee|waarover'),
   statements: [
+    reply('bedankt|dank je|dank je wel|dank u wel|dankjewel|prima|graag|perfect|natuurlijk|begrepen|precies|top'),
     subordinate('wie|wat|waar|wanneer|waarom|hoe', 'je|jij|u|we|wij|ze|zij|hij|het|er|ik|jullie|men'),
     start('wat een|wat mij betreft|weet het|weet ik|hoe dan ook|was het maar|wie weet'),
     condition('heb|hebt|heeft|hebben|ben|bent|is|wil|wilt', 'dan|bel|mail|laat|stuur|neem|kom|geef|zeg'),
@@ -117,6 +128,7 @@ export const danish: QuestionRules = {
   ],
   wh: start('hvem|hvad|hvor|hvornår|hvorfor|hvordan|hvilken|hvilket|hvilke|hvor mange|hvor meget|hvor længe'),
   statements: [
+    reply('tak|mange tak|tusind tak|perfekt|fint|selvfølgelig|forstået|præcis|super|gerne'),
     subordinate('hvem|hvad|hvor|hvornår|hvorfor|hvordan', `${SCANDI_SUBJECTS}|som|en|et|ett`),
     start('hvor dejligt|hvor er det dejligt|hvor er det godt|hvor er det fint|hvor sjovt|har jeg gjort|vil jeg gøre'),
     // Lower-case "i" is the preposition ("Kommer i morgen"); the pronoun is capitalised ("Kommer I").
@@ -136,6 +148,7 @@ export const norwegian: QuestionRules = {
   ],
   wh: start('hvem|hva|hvor|når|hvorfor|hvordan|hvilken|hvilket|hvilke|hvor mange|hvor mye|hvor lenge'),
   statements: [
+    reply('takk|mange takk|tusen takk|perfekt|fint|selvfølgelig|forstått|akkurat|supert|gjerne'),
     subordinate('hvem|hva|hvor|når|hvorfor|hvordan', `${SCANDI_SUBJECTS}|som|en|et|ett`),
     start('skal jeg gjøre|har jeg gjort'),
     condition('har|er|vil|går', 'så|er du velkommen|ring|skriv|send|si|kontakt|kom'),
@@ -153,6 +166,7 @@ export const swedish: QuestionRules = {
   ],
   wh: start('vem|vad|var|vart|varifrån|när|varför|hur|vilken|vilket|vilka|hur många|hur mycket|hur länge'),
   statements: [
+    reply('tack|tack så mycket|perfekt|självklart|visst|uppfattat|precis|toppen|gärna'),
     subordinate('vem|vad|vart|när|varför|hur', `${SCANDI_SUBJECTS}|som|en|et|ett`),
     start(`
       var så god|var god|var vänlig|var snäll|var försiktig|var noga|var rädd om|var inte|var en|vad bra|vad kul|

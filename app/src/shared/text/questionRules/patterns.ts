@@ -48,6 +48,13 @@ export const answers = (list: WordList) => new RegExp(`(?<!\\p{L})${alt(list)}`,
 export const end = (list: WordList, free?: WordList) =>
   new RegExp(`(?:,\\s*¿?${alternatives(list)}${free ? `|(?<=^|[\\s,¿])${alternatives(free)}` : ''})$`, 'iu')
 
+const AGREEMENT = `
+  okay|ok|okej|okei|oké|okey|ок|окей|да|хорошо|ладно|добре|гаразд|vale|de acuerdo|d'accord|va bene|tá bom|bine|dobra|
+  dobrze|dobře|dobre|dobro|jó|rendben`
+
+/** Thanks or assent before what would else be a tag: "Thanks, okay", "Спасибо, хорошо", but not "Super, oder". */
+export const reply = (list: WordList) => new RegExp(`^${alternatives(list)}\\s*,\\s*${alternatives(AGREEMENT)}$`, 'iu')
+
 /** "Are you coming or not", but not "I wonder whether he is coming or not". */
 export const orNot = (list: WordList, whether: WordList) =>
   new RegExp(

@@ -1,11 +1,12 @@
 import { alternatives } from '../wordList'
-import { answers, end, leaders, orNot, type QuestionRules, start } from './patterns'
+import { answers, end, leaders, orNot, type QuestionRules, reply, start } from './patterns'
 
 /** Not questions: "rendez-vous" is a noun, and the others are imperatives with an object ("Asseyez-vous"). */
 const FR_COMMANDS = `
   rendez|abonnez|adressez|amusez|asseyez|assurez|connectez|dépêchez|détendez|inscrivez|installez|levez|méfiez|
-  mettez|occupez|préparez|présentez|rappelez|renseignez|reposez|servez|souvenez|taisez|tenez|donnons|laissons|
-  préparons|rappelons|retrouvons|voyons`
+  mettez|occupez|préparez|présentez|rappelez|renseignez|reposez|servez|souvenez|taisez|tenez|ménagez|régalez|
+  rassurez|protégez|soignez|calmez|concentrez|donnons|laissons|préparons|rappelons|retrouvons|voyons|dépêchons|
+  asseyons|concentrons|réunissons`
 
 export const french: QuestionRules = {
   leaders: leaders(`
@@ -29,8 +30,10 @@ export const french: QuestionRules = {
     tu peux|vous pouvez|tu pourrais|vous pourriez|tu sais|vous savez|tu veux|vous voulez|tu as|vous avez|
     c'est quoi|ça va|on peut|on va|tu viens|vous venez`),
   statements: [
+    reply('merci|merci beaucoup|parfait|super|très bien|bien sûr|entendu|compris|exactement|volontiers|avec plaisir'),
     start(`
-      toujours est-il|ainsi soit-il|encore faut-il|tu as raison|vous avez raison|ça va aller|ça va mieux|
+      faites-vous plaisir|faites-vous confiance|faites-vous aider|portez-vous bien|toujours est-il|ainsi soit-il|
+      encore faut-il|tu as raison|vous avez raison|ça va aller|ça va mieux|
       quelle belle|quelle bonne|quelle chance|quel plaisir|quel dommage|merci, non`),
   ],
   mark: '\u00a0?',
@@ -48,6 +51,7 @@ export const spanish: QuestionRules = {
     puedes|puede|podrías|podría|pueden|podéis|sabes|sabe|sabéis|tienes|tiene|quieres|quiere|vas a|vienes|
     me puedes|me podrías|nos puedes|te puedo|se puede|está bien|estás`),
   statements: [
+    reply('gracias|muchas gracias|claro|perfecto|genial|muy bien|exacto|entendido|por supuesto|estupendo'),
     start(`
       tienes razón|tiene razón|tienes que|tiene que|tiene sentido|puede ser|puede que|quiere decir|qué bien|qué bueno|
       qué pena|qué lástima|qué alegría|qué ilusión|gracias, no|por ahora, no|de momento, no`),
@@ -65,6 +69,7 @@ export const italian: QuestionRules = {
     puoi|può|potresti|potrebbe|potete|sai|sa|sapete|hai|ha|avete|vuoi|vuole|volete|mi puoi|
     mi potresti|ti va|si può|è possibile`),
   statements: [
+    reply('grazie|grazie mille|certo|perfetto|benissimo|capito|esatto|volentieri|ottimo|va bene'),
     start(`
       hai ragione|ha ragione|avete ragione|può darsi|può essere|può andare|ha detto che|hai fatto bene|
       è possibile che|come se|come da|come concordato|come promesso|come sempre|come no|come ti dicevo|
@@ -82,6 +87,7 @@ export const portuguese: QuestionRules = {
     você pode|vocês podem|pode|podes|podia|poderia|poderias|você sabe|sabe|sabes|tem|tens|você tem|vai|vais|
     você vai|você quer|quer|queres|dá para|dá pra|é possível|está tudo`),
   statements: [
+    reply('obrigado|obrigada|muito obrigado|muito obrigada|claro|perfeito|ótimo|entendi|combinado|beleza|exato'),
     start(`
       pode ser|pode deixar|você tem razão|tem razão|tens razão|tem que|tem de|tens que|tens de|como combinado|
       como sempre|quem sabe|quer dizer|obrigado, não|obrigada, não|por enquanto, não`),
@@ -96,6 +102,7 @@ export const romanian: QuestionRules = {
     poți|puteți|pot|ai putea|ați putea|știi|știți|vrei|vreți|ai|aveți|este posibil|e posibil|mergi|vii|veniți`),
   answers: answers('da|nu'),
   statements: [
+    reply('mulțumesc|mersi|perfect|sigur|desigur|exact|am înțeles'),
     start('ai dreptate|aveți dreptate|cum am stabilit|cum am vorbit|cât de frumos|cine știe|ai grijă|mulțumesc, nu'),
   ],
 }

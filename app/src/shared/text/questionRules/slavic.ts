@@ -1,4 +1,4 @@
-import { answers, end, leaders, orNot, type QuestionRules, start } from './patterns'
+import { answers, end, leaders, orNot, type QuestionRules, reply, start } from './patterns'
 
 /** The question particle after the first word: "Можно ли", "Знаеш ли". */
 const CYRILLIC_LI = /^\p{L}+\s+ли(?!\p{L})/iu
@@ -28,6 +28,9 @@ export const russian: QuestionRules = {
     вы придете|ты хочешь|вы хотите|хочешь|хотите|ты готов|ты готова|вы готовы|у тебя есть|у вас есть`),
   answers: answers('да|нет'),
   statements: [
+    reply(`
+      спасибо|большое спасибо|спасибо большое|благодарю|отлично|понял|поняла|понятно|ясно|конечно|
+      прекрасно|договорились|точно`),
     start(`
       вряд ли|едва ли|чуть ли|то ли|мало ли|разве что|как обычно|как всегда|как правило|как договаривались|
       как только|как хорошо|как здорово|как жаль|какая красота|какой ужас|чем больше|что касается|
@@ -53,6 +56,7 @@ export const ukrainian: QuestionRules = {
     зможете|ти прийдеш|ви прийдете|хочеш|хочете|ти хочеш|ви хочете|у тебе є|у вас є`),
   answers: answers('так|ні'),
   statements: [
+    reply('дякую|дуже дякую|чудово|зрозумів|зрозуміла|зрозуміло|звичайно|домовились|точно'),
     start(`
       як завжди|як зазвичай|як правило|як домовлялися|як тільки|як добре|як шкода|яка краса|чим більше|
       що стосується|можна сказати`),
@@ -70,7 +74,10 @@ export const bulgarian: QuestionRules = {
   wh: start('кой|коя|кое|кои|какво|къде|кога|защо|как|колко|какъв|каква|какви|чий|чия|чие|откъде|накъде'),
   ask: start('можеш|можете|може ли|ще можеш|знаеш ли|искаш|искате'),
   answers: answers('да|не'),
-  statements: [start('едва ли|как да не|колко хубаво|каква красота')],
+  statements: [
+    reply('благодаря|мерси|чудесно|разбрах|разбира се|точно'),
+    start('едва ли|как да не|колко хубаво|каква красота'),
+  ],
 }
 
 export const polish: QuestionRules = {
@@ -89,6 +96,7 @@ export const polish: QuestionRules = {
     chcesz|chcecie|masz|macie|pójdziesz|przyjdziesz`),
   answers: answers('tak|nie'),
   statements: [
+    reply('dziękuję|dzięki|bardzo dziękuję|świetnie|rozumiem|oczywiście|jasne|super|dokładnie|zgoda'),
     start(`
       masz rację|macie rację|jak zwykle|jak zawsze|jak najbardziej|jak ustaliliśmy|jak tylko|jak miło|jak dobrze|
       co do|co prawda|co za|co roku|kto wie|wiesz co`),
@@ -106,6 +114,7 @@ export const czech: QuestionRules = {
     chcete|máš|máte|jsi|jste|bude|budeš`),
   answers: answers('jo|ne'),
   statements: [
+    reply('děkuji|děkuju|díky|skvěle|rozumím|jasně|samozřejmě|výborně|přesně'),
     start(`
       máš pravdu|máte pravdu|jak jsme se domluvili|jak jsme se dohodli|jak chceš|co se týče|co nejdříve|
       co nejdřív|kdo ví`),
@@ -121,7 +130,10 @@ export const slovak: QuestionRules = {
     môžeš|môžete|môžem|mohol by si|mohla by si|mohli by ste|nemohol by si|vieš|viete|chceš|chcete|máš|máte|
     si|ste|bude|budeš`),
   answers: answers('hej|nie'),
-  statements: [start('máš pravdu|máte pravdu|ako sme sa dohodli|ako vždy|ako chceš|čo sa týka|čo najskôr|kto vie')],
+  statements: [
+    reply('ďakujem|vďaka|skvele|rozumiem|jasné|samozrejme|výborne|presne'),
+    start('máš pravdu|máte pravdu|ako sme sa dohodli|ako vždy|ako chceš|čo sa týka|čo najskôr|kto vie'),
+  ],
 }
 
 export const croatian: QuestionRules = {
@@ -138,6 +150,7 @@ export const croatian: QuestionRules = {
   ask: start('možeš|možete|mogu|bi li|biste li|znaš|znate|hoćeš|hoćete|želiš|želite|imaš|imate'),
   answers: answers('da|ne'),
   statements: [
+    reply('hvala|hvala lijepa|super|odlično|razumijem|naravno|jasno|tako je|točno'),
     start('imaš pravo|imate pravo|kako bi|kako smo se dogovorili|kako god|kako želiš|koliko ja znam|tko zna|kad bih'),
   ],
 }

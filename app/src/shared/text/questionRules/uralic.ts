@@ -1,4 +1,4 @@
-import { answers, end, leaders, orNot, type QuestionRules, start } from './patterns'
+import { answers, end, leaders, orNot, type QuestionRules, reply, start } from './patterns'
 
 export const hungarian: QuestionRules = {
   leaders: leaders(`
@@ -17,7 +17,10 @@ export const hungarian: QuestionRules = {
     szeretnél|szeretnéd|akarsz|akarod|jössz|jönnek`),
   answers: answers('igen|nem'),
   // "Ki" is also "out".
-  statements: [start('ki kell|ki tudom|ki fogom|ki szeretném|lehet hogy|van egy|milyen jó|milyen szép|köszönöm, nem')],
+  statements: [
+    reply('köszönöm|köszi|rendben|szuper|értem|persze|természetesen|remek|pontosan'),
+    start('ki kell|ki tudom|ki fogom|ki szeretném|lehet hogy|van egy|milyen jó|milyen szép|köszönöm, nem'),
+  ],
 }
 
 export const finnish: QuestionRules = {
@@ -32,6 +35,7 @@ export const finnish: QuestionRules = {
     kuka|ketkä|kenet|kenen|kenelle|mikä|mitkä|mitä|missä|mistä|mihin|milloin|miksi|miten|kuinka|montako|
     paljonko|kumpi|millainen|minkä`),
   statements: [
+    reply('selvä|hienoa|hyvä|tietenkin|ymmärrän|aivan|loistavaa'),
     // "Katsotaan onko tilaa".
     start('katsotaan|kerro|tarkista|kysy|selvitä|mietin'),
     start('mikä ihana|kuinka ihanaa|mitä enemmän|miten vain|milloin vain|kuka tietää|minkä tahansa'),
@@ -43,5 +47,8 @@ export const estonian: QuestionRules = {
   strong: [start('kas|kas sa|kas te|ega'), end('eks|okei|ok', 'eks ole'), orNot('või mitte', 'tea|sõltumata')],
   wh: start(`
     kes|keda|kellele|mis|mida|millega|kus|kuhu|kust|millal|miks|kuidas|kui palju|mitu|milline|missugune|kumb`),
-  statements: [start('kes teab|kus iganes|kuidas soovid|mida varem|mida rohkem|mis puutub')],
+  statements: [
+    reply('aitäh|tänan|selge|suurepärane|muidugi|arusaadav|täpselt'),
+    start('kes teab|kus iganes|kuidas soovid|mida varem|mida rohkem|mis puutub'),
+  ],
 }
