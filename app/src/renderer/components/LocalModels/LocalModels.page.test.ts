@@ -109,7 +109,7 @@ pageTest('text models are chosen, tested and removed', async ({ open, main }) =>
   await page.getByRole('link', { name: 'Manage local models' }).click()
   main.answer('local-llm:select-model', () => Promise.reject(new Error('model-checksum')))
   await page.getByRole('radio', { name: 'Use Compact' }).click()
-  await page.getByText('Could not update the text model: model-checksum').waitFor()
+  await page.getByText('Could not update the text model.').waitFor()
 })
 
 pageTest(

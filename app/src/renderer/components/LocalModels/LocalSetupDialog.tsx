@@ -63,9 +63,7 @@ export function LocalSetupDialog({ open, onClose, onEnable, switchBlocked, switc
         {model && downloadError && !isDownloading && (
           <ModelDownloadErrorNotice error={error} savedBytes={partialBytes} totalBytes={model.archiveSizeBytes} />
         )}
-        {error && !downloadError && !isDownloading && (
-          <ModelAlert>{t('downloadFailed', { message: error })}</ModelAlert>
-        )}
+        {error && !downloadError && !isDownloading && <ModelAlert details={error}>{t('downloadFailed')}</ModelAlert>}
         {switchMessage && (
           <p role="status" className="text-[0.8125rem] text-warning-text">
             {switchMessage}

@@ -19,7 +19,7 @@ export function LocalSpeechModelSection({ isLocalActive }: { isLocalActive: bool
   const { model, state, isInstalled, partialBytes, error, downloadError } = speech
   if (!isLocalActive && !isInstalled) return null
 
-  const failure = error && !downloadError && <ModelAlert>{t('error', { message: error })}</ModelAlert>
+  const failure = error && !downloadError && <ModelAlert details={error}>{t('error')}</ModelAlert>
   if (!model || !state) {
     return <SettingsSection title={t('title')}>{failure || <Skeleton className="h-10" />}</SettingsSection>
   }

@@ -43,7 +43,7 @@ export function LocalTextModelsSection() {
       <div className="grid gap-2.5 px-5 py-4">
         {models.length === 0 && !llm.listError && <Note role="status">{t('loading')}</Note>}
         {llm.isSelecting && <Note role="status">{t('selecting')}</Note>}
-        {llm.listError && <ModelAlert>{t('operationError', { message: llm.listError })}</ModelAlert>}
+        {llm.listError && <ModelAlert details={llm.listError}>{t('operationError')}</ModelAlert>}
         {llm.isReady && <DictationUse />}
         <AskShortcutHint />
       </div>

@@ -139,10 +139,10 @@ function Outcomes({
           })}
         </p>
       )}
-      {result && 'message' in result && <ModelAlert>{t('testFailed', { message: result.message })}</ModelAlert>}
+      {result && 'message' in result && <ModelAlert details={result.message}>{t('testFailed')}</ModelAlert>}
       {saved.savedBytes > 0 && !failure?.isDownload && <PausedDownloadBar label={name} {...saved} />}
       {failure?.isDownload && <ModelDownloadErrorNotice error={failure.text} {...saved} />}
-      {failure && !failure.isDownload && <ModelAlert>{t('operationError', { message: failure.text })}</ModelAlert>}
+      {failure && !failure.isDownload && <ModelAlert details={failure.text}>{t('operationError')}</ModelAlert>}
     </>
   )
 }
