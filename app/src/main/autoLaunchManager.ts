@@ -7,7 +7,13 @@ import { errorMessage } from '../shared/errors'
 import type { AutoLaunchSupport } from '../shared/system'
 import { getPackageFamilyName, readStartupTaskState, removeStaleDevRunEntries } from './autoLaunch/windowsRegistry'
 import { settingsStore } from './settingsStore'
-import { hasPackageIdentity, isBlockedState, isEnabledState, setStartupTaskEnabled } from './utils/appxStartupTask'
+import {
+  describeState,
+  hasPackageIdentity,
+  isBlockedState,
+  isEnabledState,
+  setStartupTaskEnabled,
+} from './utils/appxStartupTask'
 
 /** Must match the id in the Store package's manifest. */
 export const STARTUP_TASK_ID = 'VudedirStartup'
@@ -25,8 +31,12 @@ export async function initializeAutoLaunch(): Promise<void> {
   if (mode === 'dev') removeStaleDevRunEntries()
   if (mode === 'dev' || mode === 'unsupported') return
   const system = readSystem()
-  if (!settingsStore.has(STORE_KEY) && !system.isEnabled && !system.isSwitchedOff) await setAutoLaunchEnabled(true)
-  else console.info('AutoLaunchManager: following the system.', { mode, ...system, effective: follow(system) })
+  if (!settingsStore.has(STORE_KEY) && !system.isEnabled && !system.isSwitchedOff) {
+    await setAutoLaunchEnabled(true)
+    return
+  }
+  const owner = mode === 'login-item' ? 'the login item' : 'Windows StartupTask'
+  console.info(`AutoLaunchManager: reconciled with ${owner} on startup.`, { ...system, effective: follow(system) })
 }
 
 export function isAutoLaunchEnabled(): boolean {
@@ -97,6 +107,8 @@ interface SystemState {
   isEnabled: boolean | null
   /** By the user in the system's settings, or by a policy. */
   isSwitchedOff: boolean
+  /** For the log. */
+  startupTaskState?: string
 }
 
 const readSystem = (): SystemState =>
@@ -105,6 +117,7 @@ const readSystem = (): SystemState =>
 const describeTask = (state: number | null): SystemState => ({
   isEnabled: state === null ? null : isEnabledState(state),
   isSwitchedOff: isBlockedState(state),
+  startupTaskState: describeState(state),
 })
 
 const loginItem = () => ({ path: process.execPath, args: [] })

@@ -1,4 +1,4 @@
-export interface IconImage {
+interface IconImage {
   /** Width and height in pixels, up to 256. */
   size: number
   png: Buffer

@@ -43,7 +43,6 @@ function saveIcon(name: string, content: Buffer): string | null {
 }
 
 function drawOnce(name: string, draw: (name: string) => NativeImage | string | null): NativeImage | string | null {
-  const image = drawn.has(name) ? drawn.get(name) : draw(name)
-  drawn.set(name, image ?? null)
-  return image ?? null
+  if (!drawn.has(name)) drawn.set(name, draw(name))
+  return drawn.get(name) ?? null
 }
