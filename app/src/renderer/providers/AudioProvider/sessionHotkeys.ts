@@ -45,7 +45,7 @@ export function createSessionHotkeys(state: DictationStore, takeCancelledClip: (
     if (now - lastPasteAt < REPEATED_PASTE_MS) return
     lastPasteAt = now
     const latest = findNewestEntry(
-      ({ text, status = 'completed', kind }) => text !== '' && status === 'completed' && kind !== 'file',
+      ({ text, status = 'completed', kind }) => Boolean(text) && status === 'completed' && kind !== 'file',
     )
     if (latest) window.desktopAPI.insertText(`${textToPaste(latest)} `)
     showHint(latest ? 'Pasted latest transcript.' : 'No transcripts available to paste.', 1800)
