@@ -41,7 +41,7 @@ export function AppContent({ themeMode, toggleTheme }: Theme) {
   const isSettledIn = hasAcceptedTerms(profile) && Boolean(profile?.onboarding_completed_at)
   const updates = useUpdates({ isInUse, mayNotify: isInUse && isSettledIn })
   useMainProcessRequests()
-  useHomeAfterSignInLink()
+  useHomeAfterSignIn(screen)
 
   return (
     <FeedbackDialogProvider email={profile?.email ?? ''}>
@@ -94,13 +94,14 @@ function useMainProcessRequests(): void {
   }, [navigate])
 }
 
-function useHomeAfterSignInLink(): void {
+/** Another user must not land on the page that the last one left. */
+function useHomeAfterSignIn(screen: ReturnType<typeof useMainScreen>): void {
   const { authState, justLoggedInViaDeepLink, clearDeepLinkLogin } = useAuthController()
   const navigate = useNavigate()
-  const isDue = justLoggedInViaDeepLink && authState.status === 'authenticated'
+  const isLinkDue = justLoggedInViaDeepLink && authState.status === 'authenticated'
   useEffect(() => {
-    if (!isDue) return
+    if (screen !== 'sign-in' && !isLinkDue) return
     navigate('/', { replace: true })
-    clearDeepLinkLogin()
-  }, [isDue, navigate, clearDeepLinkLogin])
+    if (isLinkDue) clearDeepLinkLogin()
+  }, [screen, isLinkDue, navigate, clearDeepLinkLogin])
 }

@@ -45,12 +45,17 @@ pageTest('the window can be closed while the session is restored', async ({ open
   await screenshot(page, 'restoring-session')
 })
 
-pageTest('signing out on request removes the saved session', async ({ open, main }) => {
-  const page = await open('/')
-  await main.send('sign-out-request')
-  await page.getByLabel('Email address').waitFor()
-  await expect.poll(() => main.secrets.session).toBeNull()
-})
+pageTest(
+  'signing out on request removes the saved session, and the next user starts on Home',
+  async ({ open, main }) => {
+    const page = await open('/settings?tab=interface')
+    await page.getByText('Remember position').first().waitFor()
+    await main.send('sign-out-request')
+    await page.getByLabel('Email address').waitFor()
+    await page.waitForURL(/#\/$/)
+    await expect.poll(() => main.secrets.session).toBeNull()
+  },
+)
 
 pageTest('a sign-out that the credential store refuses is reported', async ({ open, main }) => {
   const page = await open('/')

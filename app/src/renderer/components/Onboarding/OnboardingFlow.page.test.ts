@@ -164,31 +164,28 @@ pageTest('a profile reload keeps the step, and a failed finish can be retried', 
   await home(page)
 })
 
-pageTest(
-  'reopened from Settings in Local mode, it leaves mode and language as they were',
-  async ({ open, main, servers }) => {
-    const page = await open('/settings', {
-      mode: 'local',
-      profile: { service_mode: 'cloud-managed', provider_choice: 'cloud-managed' },
-    })
-    const reconnect = servers.steering.tell({ path: '/backend/rest/v1/profiles', refuse: true })
-    await click(page, 'Open Onboarding')
-    await page.getByText('the onboarding did not open').waitFor()
-    reconnect()
-    await click(page, 'Open Onboarding')
-    await passSetup(page)
-    await click(page, 'Translate')
-    await main.send('settings-update', 'localSpeechLanguage', 'es')
-    await expect.poll(() => storedText(page, 'vudedir_local_speech_language')).toBe('es')
-    await skipToShortcuts(page)
-    await click(page, 'Start using Vudedir')
-    await home(page)
+pageTest('opened again from the settings, it can be left, and changes no account', async ({ open, main, servers }) => {
+  const page = await open('/settings', {
+    mode: 'local',
+    profile: { service_mode: 'cloud-managed', provider_choice: 'cloud-managed' },
+  })
+  // Whatever the profile says, the account's other computers see too.
+  servers.steering.tell({ path: '/backend/rest/v1/profiles', refuse: true })
+  await click(page, 'Open Onboarding')
+  await title(page, "Let's set you up")
+  await screenshot(page, 'onboarding-again')
+  await click(page, 'Exit tutorial', 'Open Onboarding')
+  await passSetup(page)
+  await click(page, 'Translate')
+  await main.send('settings-update', 'localSpeechLanguage', 'es')
+  await expect.poll(() => storedText(page, 'vudedir_local_speech_language')).toBe('es')
+  await skipToShortcuts(page)
+  await click(page, 'Start using Vudedir')
+  await home(page)
 
-    await expect.poll(() => main.received('settings-update')).toContainEqual(['providerMode', 'local'])
-    expect(await page.evaluate(() => localStorage.getItem('vudedir-device-provider-mode'))).toBe('local')
-    expect(await storedText(page, 'vudedir_local_speech_language')).toBe('auto')
-  },
-)
+  expect(await page.evaluate(() => localStorage.getItem('vudedir-device-provider-mode'))).toBe('local')
+  expect(await storedText(page, 'vudedir_local_speech_language')).toBe('auto')
+})
 
 pageTest('leaving the page during the translation exercise restores the language', async ({ open, main }) => {
   const page = await open('/', { ...NEW_USER, settings: { whisper_language: 'fr' } })

@@ -8,7 +8,7 @@ import { finishOnboarding } from './finish/finishOnboarding'
 import { NO_ANSWERS } from './finish/OnboardingSurveyForm'
 import { FIRST_PLACE, type OnboardingExercise, type Place, previousPlace, viewId } from './onboardingViews'
 import { ProgressHeader } from './ProgressHeader'
-import { GoBack } from './StepLayout'
+import { WaysOut } from './StepLayout'
 import { SetupStep } from './setup/SetupStep'
 import { initialLanguages } from './setup/suggestedLanguages'
 import { useAccessibilityPermission } from './setup/useAccessibilityPermission'
@@ -52,8 +52,10 @@ export function OnboardingFlow({ profile }: { profile: UserProfile }) {
     setCompleted([...completed, tab])
   }
 
+  /** For users who opened it again from the settings. */
+  const leave = profile.onboarding_completed_at ? () => navigate('/settings', { replace: true }) : undefined
+
   function finish() {
-    // The route may still be the page that was open before the sign-in.
     navigate('/', { replace: true })
     return finishOnboarding({ profile, completed, firstName, track, accessibilityConfirmed: accessibility.isConfirmed })
   }
@@ -64,7 +66,7 @@ export function OnboardingFlow({ profile }: { profile: UserProfile }) {
       className="flex min-h-0 flex-1 animate-fade-in flex-col select-none [animation-duration:500ms]"
     >
       <ProgressHeader step={place.step} />
-      <GoBack value={previous && goBack}>
+      <WaysOut value={{ goBack: previous && goBack, leave }}>
         {place.step === 'setup' && (
           <SetupStep phase={place.phase} {...{ goTo, track, microphone, accessibility, languages, setLanguages }} />
         )}
@@ -78,7 +80,7 @@ export function OnboardingFlow({ profile }: { profile: UserProfile }) {
             {...{ goTo, track, hotkeys, answers, setAnswers, finish }}
           />
         )}
-      </GoBack>
+      </WaysOut>
     </div>
   )
 }

@@ -5,8 +5,14 @@ import { Button } from '../ui/Button'
 import { styled } from '../ui/styled'
 import { Hint } from './Hint'
 
-/** What Back does. Without it there is no such button. */
-export const GoBack = createContext<(() => void) | undefined>(undefined)
+interface WaysOut {
+  goBack?: () => void
+  /** Ends the onboarding. New users have to finish it. */
+  leave?: () => void
+}
+
+/** Each way out has a button above the title. */
+export const WaysOut = createContext<WaysOut>({})
 
 interface StepAction {
   label: string
@@ -38,7 +44,7 @@ export function StepLayout({ children, ...content }: StepContent & { children: R
 
 function Instructions({ title, description, details, button, links, error }: StepContent) {
   const { t } = useTranslation('onboardingLite')
-  const goBack = useContext(GoBack)
+  const { goBack, leave } = useContext(WaysOut)
   const heading = useRef<HTMLHeadingElement>(null)
   // The previous screen's button is gone, so the focus would fall back to the top of the window.
   useEffect(() => {
@@ -48,11 +54,16 @@ function Instructions({ title, description, details, button, links, error }: Ste
   return (
     <div className="flex animate-fade-in px-8 md:overflow-y-auto lg:px-11">
       <div className="m-auto grid w-full max-w-sm gap-6 pt-4 pb-6 md:pb-12">
-        <div className="-mb-2 h-8">
+        <div className="-mb-2 flex h-8">
           {goBack && (
             <Button variant="ghost" size="sm" className="-ml-3 text-muted hover:text-text" onClick={goBack}>
               <ArrowLeft />
               {t('navigation.back')}
+            </Button>
+          )}
+          {leave && (
+            <Button variant="ghost" size="sm" className="-mr-3 ml-auto text-muted hover:text-text" onClick={leave}>
+              {t('navigation.leave')}
             </Button>
           )}
         </div>

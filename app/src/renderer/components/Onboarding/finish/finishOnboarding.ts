@@ -16,7 +16,7 @@ interface Outcome {
   track: Track
 }
 
-/** Completes the profile, which makes the pages take over. Throws when the profile cannot be written. */
+/** Completes a new user's profile, which makes the pages take over. Throws when the profile cannot be written. */
 export async function finishOnboarding({ profile, completed, firstName, accessibilityConfirmed, track }: Outcome) {
   const now = new Date().toISOString()
   const serviceMode = profile.service_mode || profile.provider_choice || 'cloud-managed'
@@ -29,6 +29,9 @@ export async function finishOnboarding({ profile, completed, firstName, accessib
     name_kept: firstName.isKept,
     language_hint_count: getLanguageHints().length,
   })
+  // Opened again from the settings, it must not change the account or the service mode.
+  if (profile.onboarding_completed_at) return
+
   await handleProfileUpdate({
     service_mode: serviceMode,
     provider_choice: profile.provider_choice || serviceMode,
