@@ -7,6 +7,7 @@ import { createAccount } from '../app/testing/accounts'
 import { storedSetting, submitDialog } from '../app/testing/pages/forms'
 import type { Servers } from '../servers/start'
 import type { Desk } from './desk'
+import { isDataFileWritten } from './desk/dataFile'
 import { isSignedIn, signIn } from './desk/signIn'
 import { SPEECH } from './desk/speech'
 import { startWriting, type Writer } from './desk/writer'
@@ -94,10 +95,9 @@ writing('the data file restores lost window storage', async ({ desk, servers, wr
   const { page } = writer
   const traces = await leaveTraces(desk, servers, writer, 'Katrin', 'He was made amiable himself.')
   const namespace = await namespaceOf(page)
-  const isWritten = async () => (await storedSetting(page, 'data_file_behind')) === 0
   // A dictation reaches the file at the next start.
   await page.reload()
-  await expect.poll(isWritten).toBe(true)
+  await expect.poll(() => isDataFileWritten(page)).toBe(true)
 
   await goTo(page, '/')
   await Promise.all([
@@ -108,7 +108,7 @@ writing('the data file restores lost window storage', async ({ desk, servers, wr
     }),
   ])
   await isSignedIn(page)
-  await expect.poll(isWritten).toBe(true)
+  await expect.poll(() => isDataFileWritten(page)).toBe(true)
   expect(await readTraces(writer)).toEqual(traces)
   const file = await page.evaluate((id) => window.desktopAPI.readPersistentData(id), namespace)
   expect(file).toMatchObject({ smartGlossary: ['Katrin'], prompts: { length: 4 }, transcriptionHistory: { length: 1 } })

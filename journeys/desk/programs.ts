@@ -38,7 +38,7 @@ function read(file: string) {
   }
 }
 
-function endProgram(id: number) {
+export function endProgram(id: number) {
   try {
     process.kill(id, 'SIGKILL')
   } catch {

@@ -5,7 +5,7 @@ import { environmentFor, PAGES } from '../../scripts/localServices'
 import type { Servers } from '../../servers/start'
 import type { Desk } from '.'
 import { createMainPageFinder } from './mainPage'
-import { startProgram } from './programs'
+import { commandLineOf, endProgram, programsAtHome, startProgram } from './programs'
 import { until } from './until'
 
 export type Vudedir = Awaited<ReturnType<typeof startVudedir>>
@@ -48,6 +48,16 @@ export async function startVudedir(desk: Desk, servers: Servers, built: string, 
     /** Kills the application as an out-of-memory kill would, and immediately starts it again. */
     killAndStart() {
       running.kill('SIGKILL')
+      running = launch()
+    },
+    /** Ends all its processes at once, Chromium's included, as a power cut does, and starts it again. */
+    async cutPowerAndStart() {
+      running.kill('SIGKILL')
+      await until('the application to end', () => {
+        const left = programsAtHome(desk.home).filter((id) => commandLineOf(id).includes(settings))
+        for (const id of left) endProgram(id)
+        return left.length === 0
+      })
       running = launch()
     },
     /** Quits the application as Ctrl+C does, and starts it again. */

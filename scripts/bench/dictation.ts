@@ -1,8 +1,8 @@
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
-import { storedSetting } from '../../app/testing/pages/forms'
 import { goTo, SYNC_SETTINGS, turnOnSyncInPage } from '../../app/testing/syncSection'
 import { type Desk, openDesk } from '../../journeys/desk'
+import { isDataFileWritten } from '../../journeys/desk/dataFile'
 import { startWritingLocally, transcribeLecture, writeTones } from '../../journeys/desk/localMode'
 import { SPEECH } from '../../journeys/desk/speech'
 import { until } from '../../journeys/desk/until'
@@ -91,7 +91,7 @@ async function turnEverythingOn(page: Page) {
   await goTo(page, SYNC_SETTINGS)
   await turnOnSyncInPage(page)
   await goTo(page, '/')
-  await until('the data file', async () => (await storedSetting(page, 'data_file_behind')) === 0)
+  await until('the data file', () => isDataFileWritten(page))
 }
 
 const countReports = (log: string) => log.split('[LIVE_TIMING] PIPELINE_COMPLETED ').length - 1

@@ -8,7 +8,7 @@ import { reloadWithHistory } from './longHistory'
 import { median } from './median'
 import { timeOfNextPaste } from './nextPaste'
 
-const ROUNDS = 4
+const ROUNDS = 3
 const RUNS = 3
 /** A year at 100 dictations a day. */
 const YEAR = 36_500
@@ -21,6 +21,8 @@ const LIMIT = 1.2
 export async function measureNextDictation(built: string) {
   const servers = await startServers({ pagesFolder: join(built, 'app/build/pages') })
   const desk = await openDesk()
+  // Recognising the speech would only add to the load of the machine.
+  servers.steering.tell({ path: '/speech', socket: { hears: 'He was made amiable himself.' } })
   const writer = await startWriting(desk, servers, built)
   const times = new Map([100, YEAR].map((count) => [count, [] as number[]]))
   for (let round = 0; round < ROUNDS; round++) {

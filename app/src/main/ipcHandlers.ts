@@ -2,6 +2,7 @@ import { setupAppStateHandlers } from './ipc/appStateHandlers'
 import { setupAudioHandlers } from './ipc/audioHandlers'
 import { setupClipboardHandlers } from './ipc/clipboardHandlers'
 import { setupContextSessionHandlers } from './ipc/contextSessionHandlers'
+import { setupDurableValuesHandlers } from './ipc/durableValuesHandlers'
 import { setupFileExportHandlers } from './ipc/fileExportHandlers'
 import { setupHistoryHandlers } from './ipc/historyHandlers'
 import { setupLocalActionsHandlers } from './ipc/localActionsHandlers'
@@ -23,6 +24,7 @@ export function setupIpcHandlers(): void {
   setupAppStateHandlers()
   setupClipboardHandlers()
   setupWindowHandlers()
+  setupDurableValuesHandlers()
   setupHistoryHandlers()
   setupSyncKeyHandlers()
   setupSettingsHandlers()

@@ -63,11 +63,13 @@ export const createDesktopAPI = (isLocalModeActive: boolean) => ({
   onMainAnalyticsEvent: subscription('main-analytics-event'),
 
   // Transcription history
+  readDurableValues: () => askSync('durable-values:read'),
+  writeDurableValues: (changes: Record<string, string | null>) => askSync('durable-values:write', changes),
   getTranscriptionHistory: request('get-transcription-history'),
   getTranscriptionHistorySync: (accountId: string) => askSync('get-transcription-history-sync', accountId),
   setTranscriptionHistory: request('set-transcription-history'),
   changeTranscriptionHistory: request('change-transcription-history'),
-  getLostTranscriptionHistory: request('get-lost-transcription-history'),
+  readLostTranscriptionHistory: request('read-lost-transcription-history'),
   addTranscriptionToHistory: message('add-transcription-to-history'),
   deleteTranscriptionFromHistory: message('delete-transcription-from-history'),
   clearTranscriptionHistory: request('clear-transcription-history'),

@@ -1,10 +1,12 @@
 /** Entry point of the main window's page. */
 import { createRoot } from 'react-dom/client'
+import { restoreActiveAccount } from '../services/account/activeAccount'
 import { setupDataFile } from '../services/localData/dataFile'
 import { cleanUpRecordings } from '../services/oldRecordings'
 import { setupApiKeys } from '../services/settings/apiSettings'
 import { cleanupDuplicatePrompts } from '../services/settings/gptSettings'
 import { setupTranscriptionHistory } from '../services/settings/historySettings'
+import { repeatLostWipes } from '../services/settings/persistentSnapshot'
 import { setupStorageNamespace } from '../services/settings/storageNamespace'
 import { initialiseSettingsSync } from '../services/settingsSync'
 import './GlobalStyles.css'
@@ -14,7 +16,9 @@ import { MainWindowRoot } from './MainWindowRoot'
 import { setupAuthController } from './runtime/authController'
 import { isStallMonitorEnabled } from './runtime/stallMonitor'
 
+restoreActiveAccount()
 setupStorageNamespace()
+repeatLostWipes()
 initialiseSettingsSync()
 void setupApiKeys()
 setupTranscriptionHistory()

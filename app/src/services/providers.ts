@@ -5,6 +5,7 @@
 
 import { createError } from '../shared/errors'
 import { PROVIDER_MODES, type ProviderMode } from '../shared/providerMode'
+import { setDurableItem } from './settings/durableValues'
 import { storageGetItem, storageSetItem } from './settings/storageNamespace'
 import { raise } from './windowEvents'
 
@@ -16,7 +17,7 @@ export const PROVIDER_LABELS: Record<ProviderMode, string> = {
   local: 'Vudedir Local',
 }
 
-const DEVICE_KEY = 'vudedir-device-provider-mode'
+export const PROVIDER_MODE_KEY = 'vudedir-device-provider-mode'
 /** The per-account key used by earlier versions. */
 const ACCOUNT_KEY = 'divediruz_provider_mode'
 
@@ -32,14 +33,14 @@ function normalizeProviderMode(value: unknown): ProviderMode {
 
 export function getProviderMode(): ProviderMode {
   if (!hasStorage()) return 'cloud'
-  const chosen = window.localStorage.getItem(DEVICE_KEY)
+  const chosen = window.localStorage.getItem(PROVIDER_MODE_KEY)
   if (isProviderMode(chosen)) return chosen
 
   const earlier = storageGetItem(ACCOUNT_KEY)
   // The main process remembers Local mode even if the window storage was lost.
   const mode = window.desktopAPI?.localMode?.startupActive === true ? 'local' : normalizeProviderMode(earlier)
   // Store nothing on a new installation, so that the account's profile can still set the mode.
-  if (earlier !== null || mode === 'local') window.localStorage.setItem(DEVICE_KEY, mode)
+  if (earlier !== null || mode === 'local') window.localStorage.setItem(PROVIDER_MODE_KEY, mode)
   return mode
 }
 
@@ -49,7 +50,7 @@ export const isCloudProviderMode = () => getProviderMode() === 'cloud'
 export function setProviderMode(value: unknown): void {
   if (!hasStorage()) return
   const mode = normalizeProviderMode(value)
-  window.localStorage.setItem(DEVICE_KEY, mode)
+  setDurableItem(PROVIDER_MODE_KEY, mode)
   storageSetItem(ACCOUNT_KEY, mode)
   raise('provider-mode-changed', mode)
 }

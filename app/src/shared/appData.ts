@@ -41,8 +41,15 @@ const COLLECTIONS: Record<string, Check> = {
 }
 
 export const isAppDataSnapshot = (value: unknown): value is AppDataSnapshot =>
-  isJsonObject(value) &&
-  Object.entries(COLLECTIONS).every(([name, check]) => value[name] === undefined || check(value[name]))
+  isJsonObject(value) && Object.entries(value).every(isUsable)
+
+export const withoutDamagedFields = (data: AppDataSnapshot): AppDataSnapshot =>
+  Object.fromEntries(Object.entries(data).filter(isUsable))
+
+function isUsable([name, value]: [string, unknown]): boolean {
+  const check = Object.hasOwn(COLLECTIONS, name) ? COLLECTIONS[name] : undefined
+  return value === undefined || !check || check(value)
+}
 
 export interface BackupOptions {
   includeAudio: boolean

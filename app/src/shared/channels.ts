@@ -157,8 +157,8 @@ export const requests = {
     'microphone',
   ),
   'change-transcription-history': from<(accountId: string, changes: HistoryChange[]) => { success: boolean }>('main'),
-  /** The data file's entries if the stored history is missing, as after damage to the settings file; otherwise none. */
-  'get-lost-transcription-history': from<(accountId: string) => unknown>('main'),
+  /** The data file's content if the stored history is missing, as after damage to the settings file; otherwise nothing. */
+  'read-lost-transcription-history': from<(accountId: string) => AppDataSnapshot>('main'),
   'clear-transcription-history': from<(accountId: string) => { success: boolean }>('main', 'microphone'),
 
   // Local data, backup, sync key
@@ -346,6 +346,9 @@ export const syncRequests = {
   'local-mode:get-startup-active': from<() => boolean>(),
   'public-runtime-config:get': from<() => Partial<PublicRuntimeConfig>>(),
   /** Null: the history cannot be read at the moment. */
+  'durable-values:read': from<() => Record<string, string>>('main'),
+  /** Null removes a value. Answers whether the file has been written. */
+  'durable-values:write': from<(changes: Record<string, string | null>) => boolean>('main'),
   'get-transcription-history-sync': from<(accountId: string) => HistoryEntry[] | null>('main', 'microphone'),
 }
 

@@ -96,6 +96,9 @@ function answerSecrets({ answer, secrets }: MainProcess): void {
 }
 
 function answerHistory({ answer, histories }: MainProcess): void {
+  // Kept in the window storage only, which each test fills itself.
+  answer('durable-values:read', () => ({}))
+  answer('durable-values:write', () => true)
   const read = (accountId: string) => histories.get(accountId) ?? []
   const write = (...entry: Parameters<typeof histories.set>) => ({ success: Boolean(histories.set(...entry)) })
   answer('get-transcription-history', read)
@@ -104,7 +107,7 @@ function answerHistory({ answer, histories }: MainProcess): void {
   answer('change-transcription-history', (accountId, changes) =>
     write(accountId, withChanges(read(accountId), changes)),
   )
-  answer('get-lost-transcription-history', () => [])
+  answer('read-lost-transcription-history', () => ({}))
   answer('clear-transcription-history', (accountId) => write(accountId, []))
   answer('add-transcription-to-history', (accountId, entry) => void write(accountId, [entry, ...read(accountId)]))
   answer('delete-transcription-from-history', (accountId, timestamp) => {

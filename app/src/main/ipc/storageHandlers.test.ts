@@ -87,6 +87,19 @@ describe('the data file', () => {
     expect(ask('storage-read', { accountId: ADA })).toEqual(data)
   })
 
+  it.each(['{"smartGlossary":["Katrin"],"languageHints":"de"}', 'from another keychain'])(
+    'is kept as a copy before it is replaced when it cannot be used whole: %s',
+    (text) => {
+      put(dataFileOf(ADA), text)
+      ask('storage-read', { accountId: ADA })
+      for (const language of ['de', 'fr']) ask('storage-write', { accountId: ADA, data: { language } })
+      const folder = at('documents/Vudedir/accounts', ADA)
+      const copies = fs.readdirSync(folder).filter((name) => name.startsWith('app-data.json.damaged-'))
+      expect(copies.map((name) => fs.readFileSync(path.join(folder, name), 'utf8'))).toEqual([text])
+      expect(ask('storage-read', { accountId: ADA })).toEqual({ language: 'fr' })
+    },
+  )
+
   it('has a legacy copy for the signed-out account only', () => {
     const legacy = at('documents/Vudedir/app-data.json')
     put(legacy, '{"language":"de"}')

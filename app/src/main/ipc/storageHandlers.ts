@@ -34,8 +34,8 @@ export function setupStorageHandlers(): void {
     (_event, { accountId }) => inDocuments(() => dataFiles.readData(accountId)),
     () => null,
   )
-  answer('get-lost-transcription-history', (_event, accountId) =>
-    histories.isHistoryStored(accountId) ? [] : dataFiles.readData(accountId).transcriptionHistory,
+  answer('read-lost-transcription-history', (_event, accountId) =>
+    histories.isHistoryStored(accountId) ? {} : dataFiles.readData(accountId),
   )
   answer(
     'audio-delete-unnamed',

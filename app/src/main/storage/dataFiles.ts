@@ -1,7 +1,7 @@
 /** One file for each account in the user's documents, from which the main window can restore the account's data. */
-import { existsSync, mkdirSync, readdirSync, readFileSync } from 'node:fs'
+import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync } from 'node:fs'
 import path from 'node:path'
-import { type AppDataSnapshot, isJsonObject } from '../../shared/appData'
+import { type AppDataSnapshot, isAppDataSnapshot, isJsonObject } from '../../shared/appData'
 import { errorCode } from '../../shared/errors'
 import type { HistoryEntry } from '../../shared/historyEntry'
 import { type Encryption, SIGNED_OUT_ACCOUNT_ID, sanitizeAccountId } from './historyStore'
@@ -52,6 +52,20 @@ export function createDataFiles(getRoot: () => string, encryption: Encryption) {
     }
   }
 
+  /** Files that cannot be used whole. The next write keeps a copy. */
+  const damaged = new Set<string>()
+
+  function keepIfDamaged(file: string, accountId: unknown): void {
+    if (!damaged.has(file)) return
+    const keptAs = path.join(
+      folderOf(accountId),
+      `${FILE_NAME}.damaged-${new Date().toISOString().replaceAll(':', '-')}`,
+    )
+    copyFileSync(file, keptAs)
+    damaged.delete(file)
+    console.warn(`Kept the damaged data file as ${keptAs}`)
+  }
+
   const read = (file: string) => parse(retryWhileLocked(() => readFileSync(file)))
 
   return {
@@ -71,9 +85,12 @@ export function createDataFiles(getRoot: () => string, encryption: Encryption) {
       for (const file of filesOf(accountId)) {
         try {
           const data = read(file)
+          if (!isAppDataSnapshot(data)) damaged.add(file)
           if (isJsonObject(data)) return data
         } catch (error) {
-          if (errorCode(error) !== 'ENOENT') console.error(`Error processing storage file ${file}:`, error)
+          if (errorCode(error) === 'ENOENT') continue
+          console.error(`Error processing storage file ${file}:`, error)
+          damaged.add(file)
         }
       }
       return {}
@@ -83,7 +100,10 @@ export function createDataFiles(getRoot: () => string, encryption: Encryption) {
       const text = JSON.stringify(sanitizePersistableData(data))
       const content = encryption.isEncryptionAvailable() ? encryption.encryptString(text) : text
       mkdirSync(folderOf(accountId), { recursive: true })
-      for (const file of filesOf(accountId)) writeFileAtomically(file, content)
+      for (const file of filesOf(accountId)) {
+        keepIfDamaged(file, accountId)
+        writeFileAtomically(file, content)
+      }
     },
 
     deleteData: (accountId: unknown): void => removeNow([folderOf(accountId), ...legacyFilesOf(accountId)]),

@@ -4,6 +4,7 @@
  */
 import { isJsonObject } from '../../shared/appData'
 import type { UserProfile } from '../../shared/userProfile'
+import { setDurableItem } from '../settings/durableValues'
 
 export interface DeviceProfile {
   userId: string
@@ -11,7 +12,7 @@ export interface DeviceProfile {
   profile: UserProfile
 }
 
-const STORAGE_KEY = 'vudedir-device-profile'
+export const DEVICE_PROFILE_KEY = 'vudedir-device-profile'
 const FIELDS = [
   'email',
   'service_mode',
@@ -27,7 +28,7 @@ export function saveDeviceProfile(userId: string, profile: UserProfile): void {
   const kept = Object.fromEntries(FIELDS.filter((field) => field in profile).map((field) => [field, profile[field]]))
   try {
     const record: DeviceProfile = { userId, savedAt: Date.now(), profile: { ...kept, id: userId } }
-    window.localStorage.setItem(STORAGE_KEY, JSON.stringify(record))
+    setDurableItem(DEVICE_PROFILE_KEY, JSON.stringify(record))
   } catch (error) {
     console.warn('[DeviceProfile] Failed to save', error)
   }
@@ -35,7 +36,7 @@ export function saveDeviceProfile(userId: string, profile: UserProfile): void {
 
 export function readDeviceProfile(): DeviceProfile | null {
   try {
-    const stored: unknown = JSON.parse(window.localStorage.getItem(STORAGE_KEY) ?? 'null')
+    const stored: unknown = JSON.parse(window.localStorage.getItem(DEVICE_PROFILE_KEY) ?? 'null')
     if (!isJsonObject(stored) || !isJsonObject(stored.profile)) return null
     const { userId, savedAt, profile } = stored
     if (typeof userId !== 'string' || !userId) return null
@@ -48,7 +49,7 @@ export function readDeviceProfile(): DeviceProfile | null {
 /** Call only on an explicit sign-out or account deletion: an expired session must not disable Local mode. */
 export function clearDeviceProfile(): void {
   try {
-    window.localStorage.removeItem(STORAGE_KEY)
+    setDurableItem(DEVICE_PROFILE_KEY, null)
   } catch {
     // Without a working storage there is nothing to remove.
   }

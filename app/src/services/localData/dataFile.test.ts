@@ -52,6 +52,7 @@ const EDITED = {
 
 let files: Map<string, AppDataSnapshot>
 let histories: Map<string, HistoryEntry[]>
+let durableValues: Map<string, string>
 const createBridge = () => ({
   readPersistentData: vi.fn(async (accountId: string) => structuredClone(files.get(accountId) ?? {})),
   writePersistentData: vi.fn(async (data: AppDataSnapshot, accountId: string) => {
@@ -59,8 +60,16 @@ const createBridge = () => ({
     return { success: true }
   }),
   ...createHistoryBridge(histories),
-  getLostTranscriptionHistory: async (accountId: string) =>
-    histories.has(accountId) ? [] : structuredClone(files.get(accountId)?.transcriptionHistory),
+  readLostTranscriptionHistory: async (accountId: string) =>
+    histories.has(accountId) ? {} : structuredClone(files.get(accountId) ?? {}),
+  readDurableValues: () => Object.fromEntries(durableValues),
+  writeDurableValues(changes: Record<string, string | null>) {
+    for (const [key, value] of Object.entries(changes)) {
+      if (value === null) durableValues.delete(key)
+      else durableValues.set(key, value)
+    }
+    return true
+  },
   clearTranscriptionHistory: async (accountId: string) => histories.set(accountId, []),
   deletePersistentData: vi.fn(async (accountId: string, _kept: number[]) => files.delete(accountId)),
   clearSettingsStore: async (accountId: string) => histories.delete(accountId),
@@ -92,6 +101,7 @@ async function start() {
   page = new TestPage({ desktopAPI: bridge })
   vi.stubGlobal('window', page)
   app = await loadModules()
+  app.repeatLostWipes()
   app.setStorageNamespace('ada')
   app.setupTranscriptionHistory()
   app.setupDataFile()
@@ -117,6 +127,7 @@ beforeEach(async () => {
   vi.useFakeTimers({ now: 1000, toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   files = new Map()
   histories = new Map()
+  durableValues = new Map()
   bridge = createBridge()
   openTestPage().localStorage.setItem('vudedir-device-provider-mode', 'bring-your-key')
   await start()
@@ -141,7 +152,7 @@ describe('the snapshot', () => {
     app.restoreAllData(EDITED, ADA)
     const keys = Array.from({ length: page.localStorage.length }, (_, index) => page.localStorage.key(index) ?? '')
     const saved = keys.flatMap((key) => key.split('::')[1] ?? [])
-    expect(new Set(saved)).toEqual(new Set([...app.SNAPSHOT_STORAGE_KEYS, 'data_file_behind']))
+    expect(new Set(saved)).toEqual(new Set([...app.SNAPSHOT_STORAGE_KEYS, 'data_changes']))
   })
 
   it('holds the chosen categories, and no usage in Cloud mode', () => {
@@ -307,7 +318,7 @@ describe('restoring from the data file', () => {
   it('leaves the synced lists and history to sync', async () => {
     for (const key of ['e2ee_sync_enabled', 'e2ee_sync_history_enabled'])
       page.localStorage.setItem(`${ADA}::${key}`, 'true')
-    files.set(ADA, { smartGlossary: [], transcriptionHistory: [entry(9)], language: 'de' })
+    files.set(ADA, { ...files.get(ADA), smartGlossary: [], transcriptionHistory: [entry(9)], language: 'de' })
     await app.restoreFromPersistentStorage()
     expect([app.getSmartGlossary(), app.getTranscriptionHistory().length, app.getLanguage()]).toEqual([
       ['old'],
@@ -326,6 +337,19 @@ describe('restoring from the data file', () => {
     expect(files.get(ADA)).toMatchObject({ smartGlossary: ['old'], transcriptionHistory: [entry(2)] })
   })
 
+  it('keeps the good fields when another one is damaged', async () => {
+    files.set(ADA, { ...files.get(ADA), languageHints: 'de', customCommands: ['Hi'], constructor: 1 })
+    page.localStorage.clear()
+    await start()
+    app.getPrompts()
+    await app.persistSnapshotNow()
+    expect([app.getSmartGlossary(), files.get(ADA)?.smartGlossary, app.getCustomCommands()]).toEqual([
+      ['old'],
+      ['old'],
+      {},
+    ])
+  })
+
   it('of a lost history comes before the first write, and before the next dictation is stored', async () => {
     app.addTranscriptionToHistory(entry(3))
     await settle()
@@ -338,6 +362,86 @@ describe('restoring from the data file', () => {
       [1, 2, 4].map(entry),
       [1, 2, 4].map(entry),
     ])
+  })
+})
+
+/** Chromium writes the window storage late: after a power cut it is as it was when this was called. */
+function rememberStorage() {
+  const { localStorage } = page
+  const stored = Array.from({ length: localStorage.length }, (_, index) => localStorage.key(index) ?? '').map(
+    (key) => [key, localStorage.getItem(key) ?? ''] as const,
+  )
+  return async function startAfterPowerCut() {
+    localStorage.clear()
+    for (const [key, value] of stored) localStorage.setItem(key, value)
+    await start()
+    await settle()
+  }
+}
+
+describe('after a power cut', () => {
+  beforeEach(async () => {
+    app.saveSmartGlossary(['old'])
+    app.saveLanguage('de')
+    await afterTheDelay()
+  })
+
+  it.each([false, true])('the last seconds come back from the data file (with sync: %s)', async (hasSync) => {
+    page.localStorage.setItem(`${ADA}::e2ee_sync_enabled`, String(hasSync))
+    const startAfterPowerCut = rememberStorage()
+    app.saveSmartGlossary(['old', 'new'])
+    await afterTheDelay()
+    await startAfterPowerCut()
+    expect([app.getSmartGlossary(), app.getLanguage()]).toEqual([['old', 'new'], 'de'])
+    app.saveSmartGlossary(['old', 'new', 'newer'])
+    await afterTheDelay()
+    await start()
+    expect([app.getSmartGlossary(), files.get(ADA)?.smartGlossary]).toEqual(Array(2).fill(['old', 'new', 'newer']))
+  })
+
+  it('the file of another computer changes nothing', async () => {
+    const startAfterPowerCut = rememberStorage()
+    app.saveLanguage('fr')
+    await afterTheDelay()
+    files.set(ADA, { ...files.get(ADA), writtenBy: 'another', changeCount: 1000 })
+    await startAfterPowerCut()
+    expect([app.getLanguage(), files.get(ADA)?.language]).toEqual(['de', 'fr'])
+  })
+
+  it('a failed write is not taken for a newer file, and is repeated', async () => {
+    const startAfterPowerCut = rememberStorage()
+    bridge.writePersistentData.mockResolvedValueOnce({ success: false })
+    app.saveLanguage('fr')
+    await afterTheDelay()
+    expect(app.isDataFileBehind(ADA)).toBe(true)
+    await startAfterPowerCut()
+    expect(app.getLanguage()).toBe('de')
+  })
+
+  it.each([
+    ['deleted', true],
+    ['kept by a failing disk', false],
+  ])('wiped data stays away, also when its file was %s', async (_how, isDeleted) => {
+    const startAfterPowerCut = rememberStorage()
+    app.addTranscriptionToHistory(entry(1))
+    if (!isDeleted) bridge.deletePersistentData.mockResolvedValueOnce(false)
+    await app.wipeLocalData()
+    await startAfterPowerCut()
+    expect([app.getSmartGlossary(), app.getLanguage(), app.getTranscriptionHistory()]).toEqual([[], 'auto', []])
+    app.saveSmartGlossary(['new'])
+    await start()
+    expect(app.getSmartGlossary()).toEqual(['new'])
+  })
+
+  it('the data of a deleted account stays away, and leaves no trace once Chromium has written that', async () => {
+    const startAfterPowerCut = rememberStorage()
+    app.setStorageNamespace(null)
+    await app.resetLocalAccountData(ADA)
+    await startAfterPowerCut()
+    expect(app.getSmartGlossary()).toEqual([])
+    page.localStorage.clear()
+    app.repeatLostWipes()
+    expect([...durableValues.keys()].join()).not.toContain(`${ADA}::wiped`)
   })
 })
 

@@ -1,6 +1,7 @@
 /** Keeps the active account's data file up to date, and brings back from it what the window storage has lost. */
-import { type AppDataSnapshot, isAppDataSnapshot } from '../../shared/appData'
+import { type AppDataSnapshot, withoutDamagedFields } from '../../shared/appData'
 import {
+  type DataFileContent,
   openDataFile,
   persistSnapshotSoon,
   readCurrentDataFile,
@@ -36,20 +37,21 @@ async function restoreUnlessBehind(): Promise<void> {
   try {
     if (!getEnablePersistentStorage()) return
     const readNamespace = getStorageNamespace()
-    const data = await readCurrentDataFile(readNamespace)
+    const file = await readCurrentDataFile(readNamespace)
     const currentNamespace = getStorageNamespace()
     if (currentNamespace !== readNamespace) {
       console.warn('Skipping persistent restore: namespace changed mid-read', { readNamespace, currentNamespace })
-    } else if (isAppDataSnapshot(data)) {
-      restoreAllData(restorableFields(data), readNamespace)
+    } else if (file) {
+      restoreAllData(restorableFields(file), readNamespace)
     }
   } catch (error) {
     console.error('Error restoring from persistent storage:', error)
   }
 }
 
-function restorableFields({ transcriptionHistory: _restoredOnItsOwn, ...fields }: AppDataSnapshot): AppDataSnapshot {
+function restorableFields({ data, isNewer }: DataFileContent): AppDataSnapshot {
+  const { transcriptionHistory: _restoredOnItsOwn, ...fields } = withoutDamagedFields(data)
   // Sync would take an older list for the user's edit, and delete the newer entries on every device.
-  if (isSyncEnabled()) for (const name of SYNCED_LISTS) delete fields[name]
+  if (isSyncEnabled() && !isNewer) for (const name of SYNCED_LISTS) delete fields[name]
   return fields
 }

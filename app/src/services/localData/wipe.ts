@@ -3,8 +3,8 @@ import { errorMessage } from '../../shared/errors'
 import type { Outcome } from '../../shared/system'
 import { clearApiKey, clearGeminiApiKey } from '../settings'
 import { clearEntries, historyOf, recordingsInFallbackCopies } from '../settings/accountHistory'
-import { abandonDataFile } from '../settings/persistentSnapshot'
-import { getStorageNamespace, retireNamespace, storageClearNamespace } from '../settings/storageNamespace'
+import { abandonAccountData } from '../settings/persistentSnapshot'
+import { getStorageNamespace, retireNamespace } from '../settings/storageNamespace'
 import { stopSyncOnThisDevice } from '../sync/desktopSync'
 import { raise } from '../windowEvents'
 
@@ -23,8 +23,7 @@ async function wipe(namespace: string): Promise<boolean> {
   const isComplete = await runSteps({
     // First, while the history still tells which recordings are this account's.
     'data file and recordings': () => desktopAPI.deletePersistentData(namespace, recordingsInFallbackCopies(namespace)),
-    'window storage': () => storageClearNamespace(namespace),
-    'waiting writes': () => abandonDataFile(namespace),
+    'window storage': () => abandonAccountData(namespace),
     history: () => clearEntries(historyOf(namespace)),
     'running work': () => raise('local-data-wiped'),
     // Without stored hotkeys the defaults apply.

@@ -4,6 +4,7 @@
  */
 import type { HistoryChange, HistoryEntry } from '../../shared/historyEntry'
 import { normalizeHistoryEntries, withEntry } from './historyList'
+import { isWiped } from './persistentSnapshot'
 import { getEnablePersistentStorage } from './persistentStorageSettings'
 import {
   getStorageNamespace,
@@ -148,8 +149,10 @@ export async function restoreFromDataFile(history: AccountHistory): Promise<bool
   const isCurrent = () => history.isRestoring && history === current
   let hasRestored = false
   try {
-    const lost = await bridge.getLostTranscriptionHistory(history.namespace)
-    if (isCurrent()) hasRestored = addMissingEntries(history, lost)
+    const { transcriptionHistory, changeCount } = await bridge.readLostTranscriptionHistory(history.namespace)
+    if (isCurrent() && !isWiped(history.namespace, changeCount)) {
+      hasRestored = addMissingEntries(history, transcriptionHistory)
+    }
   } catch (error) {
     console.warn('HistorySettings: Failed to restore history from persistent snapshot', error)
   }

@@ -42,7 +42,7 @@ const desktopAPI = {
     stored.set(accountId, [])
     return { success: true }
   },
-  getLostTranscriptionHistory: async () => structuredClone(lost),
+  readLostTranscriptionHistory: async () => ({ transcriptionHistory: structuredClone(lost) }),
   sendSettingsUpdate() {},
 }
 

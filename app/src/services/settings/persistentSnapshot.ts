@@ -1,13 +1,29 @@
 /**
- * Writes the account's data file and tracks whether it is older than the window storage. That flag survives restarts,
- * because restoring a stale file would bring back old data. Only the main window writes.
+ * Writes the account's data file and knows whether the file or the window storage is newer. The file is older while writes fail or are
+ * turned off. The window storage is older after a power cut, because Chromium writes it late. Both therefore hold the number of
+ * changes that they have seen. Only the main window writes.
  */
 import type { AppDataSnapshot } from '../../shared/appData'
 import { raise } from '../windowEvents'
+import { readDurableValues, writeDurableValues } from './durableValues'
 import { getEnablePersistentStorage } from './persistentStorageSettings'
-import { getStorageNamespace, inNamespace, isNamespaceRetired } from './storageNamespace'
+import { getStorageNamespace, inNamespace, isNamespaceRetired, storageClearNamespace } from './storageNamespace'
 
-const BEHIND_KEY = 'data_file_behind'
+const COUNT_KEY = 'data_changes'
+/** Earlier versions kept 1 here while the file was older, and otherwise 0. */
+const EARLIER_KEY = 'data_file_behind'
+/** The count of the file, kept with the durable values so that a start need not read the whole file. */
+const FILED_COUNT_KEY = 'data_file_changes'
+/** The count at the account's last wipe: what has seen fewer changes is older and must not come back. */
+const WIPED_KEY = 'wiped'
+/** Tells apart the files of several computers that share a Documents folder. */
+const INSTALLATION_KEY = 'vudedir-installation'
+
+export interface DataFileContent {
+  data: AppDataSnapshot
+  /** Whether the window storage has lost changes that the file holds. */
+  isNewer: boolean
+}
 
 /** Injected to avoid an import cycle: the modules it reads from import this one. */
 let gather: (() => AppDataSnapshot) | undefined
@@ -24,24 +40,42 @@ export function startSnapshotWriter(gatherAll: () => AppDataSnapshot): void {
   gather = gatherAll
 }
 
-const readBehindFlag = (namespace: string) => window.localStorage.getItem(inNamespace(namespace, BEHIND_KEY))
-
-export const isDataFileBehind = (namespace: string): boolean => readBehindFlag(namespace) === '1'
-
-/** False while the main window may still be restoring the active account from its file. */
-export const hasSeenDataFile = (): boolean => readBehindFlag(getStorageNamespace()) !== null
-
-/** Null when the content is older than the window storage by the time it arrives. */
-export async function readCurrentDataFile(namespace: string): Promise<AppDataSnapshot | null> {
-  const writesBefore = writeCount
-  const data = await window.desktopAPI.readPersistentData(namespace)
-  return isDataFileBehind(namespace) || writeCount !== writesBefore ? null : data
+/** Null until the main window has looked for the account's file. */
+function changeCount(namespace: string): number | null {
+  const { localStorage } = window
+  const stored =
+    localStorage.getItem(inNamespace(namespace, COUNT_KEY)) ?? localStorage.getItem(inNamespace(namespace, EARLIER_KEY))
+  return stored === null ? null : Number(stored)
 }
 
-function setBehind(namespace: string, isBehind: boolean): void {
+const filedCount = (namespace: string) => Number(readDurableValues()[inNamespace(namespace, FILED_COUNT_KEY)] ?? 0)
+
+/** Whether data with this count was wiped since. */
+export const isWiped = (namespace: string, count: unknown): boolean => Number(count ?? 0) < wipedCount(namespace)
+
+const wipedCount = (namespace: string) => Number(readDurableValues()[inNamespace(namespace, WIPED_KEY)] ?? 0)
+
+export const isDataFileBehind = (namespace: string): boolean => Number(changeCount(namespace)) > filedCount(namespace)
+
+/** False while the main window may still be restoring the active account from its file. */
+export const hasSeenDataFile = (): boolean => changeCount(getStorageNamespace()) !== null
+
+/** Null when the content is older than the window storage by the time it arrives, or was written by another computer. */
+export async function readCurrentDataFile(namespace: string): Promise<DataFileContent | null> {
+  const writesBefore = writeCount
+  const { changeCount: count, writtenBy, ...data } = (await window.desktopAPI.readPersistentData(namespace)) ?? {}
+  if (writeCount !== writesBefore || isWiped(namespace, count)) return null
+  const known = changeCount(namespace)
+  // The only copy that is left.
+  if (known === null) return { data, isNewer: false }
+  const isOwn = writtenBy === readDurableValues()[INSTALLATION_KEY]
+  return isOwn && Number(count ?? 0) >= known ? { data, isNewer: Number(count) > known } : null
+}
+
+function setChangeCount(namespace: string, count: number): void {
   if (isNamespaceRetired(namespace)) return
   try {
-    window.localStorage.setItem(inNamespace(namespace, BEHIND_KEY), isBehind ? '1' : '0')
+    window.localStorage.setItem(inNamespace(namespace, COUNT_KEY), String(count))
   } catch (error) {
     console.warn('Failed to note the state of the data file', error)
   }
@@ -60,7 +94,7 @@ function noteRequest(): void {
   if (!gather) return
   requestCount++
   const namespace = getStorageNamespace()
-  if (namespace !== firstRead?.namespace) setBehind(namespace, true)
+  if (namespace !== firstRead?.namespace) setChangeCount(namespace, Number(changeCount(namespace)) + 1)
 }
 
 function cancelDelayedWrite(): void {
@@ -98,19 +132,42 @@ async function writeWhilePending(gatherAll: () => AppDataSnapshot): Promise<void
       await waitForFirstRead()
       if (!isPending || !getEnablePersistentStorage()) return
       isPending = false
-      // Gathering is synchronous, so the account cannot change between these lines.
-      const namespace = getStorageNamespace()
-      const requestsBefore = requestCount
-      writeCount++
-      const answer = await window.desktopAPI.writePersistentData(gatherAll(), namespace)
-      if (!answer.success) console.warn('Failed to write persistent snapshot', answer.error)
-      else if (requestCount === requestsBefore) setBehind(namespace, false)
+      await writeFile(gatherAll)
     } while (isPending)
   } catch (error) {
     console.warn('Failed to write persistent snapshot', error)
   } finally {
     run = undefined
   }
+}
+
+async function writeFile(gatherAll: () => AppDataSnapshot): Promise<void> {
+  // Gathering is synchronous, so the account cannot change between these lines.
+  const namespace = getStorageNamespace()
+  const count = Number(changeCount(namespace))
+  const countBefore = filedCount(namespace)
+  const noteFiledCount = (filed: number) =>
+    isNamespaceRetired(namespace) || writeDurableValues({ [inNamespace(namespace, FILED_COUNT_KEY)]: String(filed) })
+  writeCount++
+  // Noted first, or a power cut between the two could hide the newer file.
+  noteFiledCount(count)
+  let isWritten = false
+  try {
+    const snapshot = { ...gatherAll(), changeCount: count, writtenBy: installationId() }
+    const answer = await window.desktopAPI.writePersistentData(snapshot, namespace)
+    isWritten = answer.success
+    if (!answer.success) console.warn('Failed to write persistent snapshot', answer.error)
+  } finally {
+    if (!isWritten) noteFiledCount(countBefore)
+  }
+}
+
+function installationId(): string {
+  const known = readDurableValues()[INSTALLATION_KEY]
+  if (known) return known
+  const id = crypto.randomUUID()
+  writeDurableValues({ [INSTALLATION_KEY]: id })
+  return id
 }
 
 async function waitForFirstRead(): Promise<void> {
@@ -135,30 +192,57 @@ export function withoutSnapshotWrites<Result>(work: () => Result): Result {
 }
 
 /**
- * Call at start-up and after each account switch. Completes a write that an earlier run left pending. If the window
- * storage has never seen the account's file, it is new or was lost: `restore` then runs first, or the next write would
- * overwrite the file with defaults.
+ * Call at start-up and after each account switch. Completes a write that an earlier run left pending. If the window storage is older
+ * than the account's file, new or lost, `restore` runs first, or the next write would overwrite the file with old data or defaults.
  */
 export function openDataFile(restore: () => Promise<void>): void {
   const namespace = getStorageNamespace()
   cancelDelayedWrite()
-  if (isDataFileBehind(namespace)) void persistSnapshotNow()
-  if (hasSeenDataFile()) return
+  const known = changeCount(namespace)
+  const filed = filedCount(namespace)
+  if (known !== null && known > filed) void persistSnapshotNow()
+  if (known !== null && known >= filed) return
 
   const requestsBefore = requestCount
   const done = restore().finally(() => {
     if (firstRead?.done !== done) return
     firstRead = undefined
-    if (namespace === getStorageNamespace() && !hasSeenDataFile()) setBehind(namespace, requestCount !== requestsBefore)
+    if (namespace !== getStorageNamespace()) return
+    const count = Math.max(filed, wipedCount(namespace)) + Number(requestCount !== requestsBefore)
+    setChangeCount(namespace, Math.max(count, Number(changeCount(namespace))))
   })
   firstRead = { namespace, done }
 }
 
-/** For a wipe: cancels pending writes, and ensures that a file that cannot be deleted is never restored. */
-export function abandonDataFile(namespace: string): void {
+/**
+ * For a wipe: clears the account's window storage and cancels pending writes. Neither an older window storage nor a file that cannot be
+ * deleted brings the data back.
+ */
+export function abandonAccountData(namespace: string): void {
+  const count = Math.max(Number(changeCount(namespace)), filedCount(namespace), wipedCount(namespace)) + 1
+  writeDurableValues({
+    [inNamespace(namespace, WIPED_KEY)]: String(count),
+    [inNamespace(namespace, FILED_COUNT_KEY)]: null,
+  })
+  storageClearNamespace(namespace)
   requestCount++
-  setBehind(namespace, true)
+  setChangeCount(namespace, count)
   if (namespace !== getStorageNamespace()) return
   cancelDelayedWrite()
   isPending = false
+}
+
+/** For the main window, before it reads any setting: repeats the wipes that Chromium had not written before a power cut. */
+export function repeatLostWipes(): void {
+  const marks = Object.entries(readDurableValues()).filter(([key]) => key.endsWith(inNamespace('', WIPED_KEY)))
+  for (const [mark, wiped] of marks) {
+    const namespace = mark.slice(0, -inNamespace('', WIPED_KEY).length)
+    const count = changeCount(namespace)
+    // The account was deleted, and Chromium has written that.
+    if (count === null) writeDurableValues({ [mark]: null })
+    else if (count < Number(wiped)) {
+      storageClearNamespace(namespace)
+      if (namespace === getStorageNamespace()) setChangeCount(namespace, Number(wiped))
+    }
+  }
 }

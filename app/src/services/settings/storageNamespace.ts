@@ -4,9 +4,10 @@
  * on another account's data.
  */
 import { raise } from '../windowEvents'
+import { setDurableItem } from './durableValues'
 import { announceSettingsChange } from './settingsChanges'
 
-const DEVICE_KEY = 'vudedir-active-namespace'
+export const DEVICE_KEY = 'vudedir-active-namespace'
 const CHANNEL = 'vudedir-namespace-channel'
 const SIGNED_OUT = 'anon'
 
@@ -77,7 +78,7 @@ export function setStorageNamespace(accountId?: string | null): void {
 
   console.log('[Namespace] Switching account data', { from, to })
   try {
-    window.localStorage.setItem(DEVICE_KEY, current)
+    setDurableItem(DEVICE_KEY, current)
   } catch (error) {
     console.warn('Failed to persist storage namespace', error)
   }

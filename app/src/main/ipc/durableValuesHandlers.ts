@@ -1,0 +1,21 @@
+import path from 'node:path'
+import { app } from 'electron'
+import { answerSync } from '../messaging/channels'
+import { createJsonStore } from '../storage/jsonStore'
+
+/** The main window's values that must survive a power cut. The page waits until the file is written. */
+export function setupDurableValuesHandlers(): void {
+  const store = createJsonStore(() => path.join(app.getPath('userData'), 'device-state.json'))
+
+  answerSync('durable-values:read', () => store.readAll() as Record<string, string>)
+  answerSync('durable-values:write', (_event, changes) => {
+    try {
+      const content = { ...store.readAll(), ...changes }
+      store.replaceAll(Object.fromEntries(Object.entries(content).filter(([, value]) => value !== null)))
+      return true
+    } catch (error) {
+      console.error('Failed to store durable values:', error)
+      return false
+    }
+  })
+}
