@@ -133,7 +133,6 @@ export function createLoadedRecognizer(listeners: {
 
   function forgetLoad(): void {
     current = undefined
-    reservations.clear()
     listeners.onLost()
   }
 

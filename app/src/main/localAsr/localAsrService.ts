@@ -163,7 +163,7 @@ function forget(session: Session): void {
   if (sessions.get(session.id) === session) sessions.delete(session.id)
 }
 
-/** Takes as long as it takes: a dictation interrupts it after any block. */
+/** Has no time limit, because each dictation interrupts it. */
 export async function transcribeLocalRecording({
   pcm,
   modelId,
