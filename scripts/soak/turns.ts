@@ -102,7 +102,7 @@ export function createRound({ desk, servers, writer, refusePaste }: Setting): Tu
     await transcribeLecture(desk, page, 600 + ++fileCount)
     const outcomes = await plain()
     await page.getByText('Saved to History').waitFor({ timeout: 120_000 })
-    await page.getByRole('button', { name: 'Clear finished' }).click()
+    await page.getByRole('button', { name: 'Clear all' }).click()
     await goTo(page, '/')
     return outcomes
   }
