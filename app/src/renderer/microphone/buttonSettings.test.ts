@@ -64,3 +64,10 @@ it('stays invisible until the hidden state is known, and then follows it', async
   page.send('onSettingsUpdate', {}, 'microphoneHidden', false)
   expect(store.get().isHidden).toBe(false)
 })
+
+it('ignores an answer about the hidden state that a change has overtaken', async () => {
+  followButtonSettings(store)
+  page.send('onSettingsUpdate', {}, 'microphoneHidden', false)
+  await new Promise(setImmediate)
+  expect(store.get().isHidden).toBe(false)
+})

@@ -3,6 +3,7 @@ import i18next from 'i18next'
 import { getProviderMode } from '../../services/providers'
 import { getEnableGpt } from '../../services/settings/gptSettings'
 import { getLanguageForMode, translationTarget } from '../../services/settings/languageSettings'
+import { followMicrophoneHidden } from '../../services/settings/microphoneSettings'
 import { on } from '../../services/windowEvents'
 import type { ToastPayload } from '../../shared/toastPayload'
 import { languageName } from '../i18n/languageName'
@@ -31,18 +32,8 @@ export function followButtonSettings(store: MicrophoneStore): void {
   on(['settings-changed', 'provider-mode-changed', 'storage-namespace-changed'], read)
   window.addEventListener('storage', read)
   i18next.on('languageChanged', read)
-  followHiddenState(store)
-}
-
-/** The main process owns the hidden state; the page only stops drawing the button. */
-function followHiddenState(store: MicrophoneStore): void {
-  window.desktopAPI.onSettingsUpdate((_event, key, value) => {
-    if (key === 'microphoneHidden') store.set({ isHidden: Boolean(value) })
-  })
-  window.desktopAPI.getMicrophoneHiddenState().then(
-    (isHidden) => store.set({ isHidden }),
-    () => store.set({ isHidden: false }),
-  )
+  // A hidden button is only not drawn: its window stays.
+  followMicrophoneHidden((isHidden) => store.set({ isHidden }))
 }
 
 const isLocalMode = () => getProviderMode() === 'local'

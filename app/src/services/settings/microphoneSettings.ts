@@ -12,6 +12,20 @@ export const { get: getMicrophoneHidden, save: setMicrophoneHidden } = setting({
   relayAs: 'microphoneHidden',
 })
 
+/** Reports whether the button is hidden, which the main process decides, now and after each change. */
+export function followMicrophoneHidden(report: (isHidden: boolean) => void): () => void {
+  let hasChanged = false
+  const unsubscribe = window.desktopAPI.onSettingsUpdate((_event, key, isHidden) => {
+    if (key !== 'microphoneHidden') return
+    hasChanged = true
+    report(Boolean(isHidden))
+  })
+  // A change can overtake the answer, which is then out of date.
+  const reportFirst = (isHidden: boolean) => hasChanged || report(isHidden)
+  window.desktopAPI.getMicrophoneHiddenState().then(reportFirst, () => reportFirst(false))
+  return unsubscribe
+}
+
 const rememberPosition = setting({
   key: 'microphoneRememberPosition',
   scope: 'account',

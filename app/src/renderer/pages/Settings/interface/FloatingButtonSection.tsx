@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { getRememberPosition, setMicrophoneHidden, setRememberPosition } from '../../../../services/settings'
+import { followMicrophoneHidden } from '../../../../services/settings/microphoneSettings'
 import { Button } from '../../../components/ui/Button'
 import { SettingsRow } from '../../../components/ui/SettingsRow'
 import { useSetting } from '../../../hooks/useSetting'
@@ -36,17 +37,9 @@ export function FloatingButtonSection() {
   )
 }
 
-/** Asks the main process instead of the stored setting: the tray can hide the button, and every start shows it again. */
+/** Not the stored setting: the tray can hide the button, and every start shows it again. */
 function useButtonShown(): boolean | undefined {
   const [isShown, setShown] = useState<boolean>()
-  useEffect(() => {
-    window.desktopAPI.getMicrophoneHiddenState().then(
-      (isHidden) => setShown(!isHidden),
-      () => setShown(true),
-    )
-    return window.desktopAPI.onSettingsUpdate((_event, key, isHidden) => {
-      if (key === 'microphoneHidden') setShown(!isHidden)
-    })
-  }, [])
+  useEffect(() => followMicrophoneHidden((isHidden) => setShown(!isHidden)), [])
   return isShown
 }
