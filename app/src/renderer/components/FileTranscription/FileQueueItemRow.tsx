@@ -128,7 +128,7 @@ export const FileQueueItemRow = memo(({ item, onRemove }: { item: FileQueueItem;
       <div className="col-span-2 col-start-2 pr-2 pb-1 empty:hidden">
         {isItemRunning(item) && <FileProgress item={item} />}
         {status === 'failed' && (
-          <p className="-mt-2 text-[0.8125rem] text-danger-text wrap-anywhere">
+          <p className="-mt-2 text-[0.8125rem] text-danger-text wrap-anywhere select-text">
             {errorKey ? t(`errors.${errorKey}`) : error}
           </p>
         )}

@@ -44,7 +44,7 @@ function FoldingText({ text, limit }: { text: string; limit: number }) {
   const isLong = text.length > limit
   return (
     <>
-      <p className={twMerge('whitespace-pre-wrap', isLong && !isExpanded && 'line-clamp-4')}>{text}</p>
+      <p className={twMerge('whitespace-pre-wrap select-text', isLong && !isExpanded && 'line-clamp-4')}>{text}</p>
       {isLong && (
         <FoldButton
           isExpanded={isExpanded}
@@ -68,7 +68,7 @@ function HistoryAskConversation({ turns }: { turns: AskTurn[] }) {
         {t('askConversation', { count: turns.length })}
       </h2>
       {isLong && !isExpanded ? (
-        <div className="flex flex-col gap-1">
+        <div className="flex flex-col gap-1 select-text">
           <p className="truncate font-medium">{turns[0]?.question}</p>
           <p className="line-clamp-2">{lastAnswer}</p>
         </div>
@@ -91,7 +91,7 @@ function HistoryAskTurns({ turns }: { turns: AskTurn[] }) {
   return turns.map(({ id, at, question, selection, answer }) => (
     <div
       key={id ?? `${at}-${question}`}
-      className="flex flex-col gap-1 whitespace-pre-wrap not-first-of-type:border-t not-first-of-type:pt-2"
+      className="flex flex-col gap-1 whitespace-pre-wrap select-text not-first-of-type:border-t not-first-of-type:pt-2"
     >
       <p className="font-medium">{question}</p>
       {selection && (

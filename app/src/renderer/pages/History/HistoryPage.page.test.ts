@@ -42,6 +42,13 @@ function recording(): Buffer {
   return file
 }
 
+pageTest('Ctrl+A marks the transcripts, but not the interface', async ({ open }) => {
+  const page = await open('/history', { history: entries(2) })
+  await expect.poll(() => rows(page).count()).toBe(2)
+  await page.keyboard.press('Control+a')
+  expect((await page.evaluate(() => String(getSelection()))).split(/\n+/)).toEqual(['Text 1.', 'Text 0.'])
+})
+
 pageTest('ten entries show at a time, and "Select all" exports those beyond them too', async ({ open }) => {
   const page = await open('/history', { history: entries(12) })
   await expect.poll(() => rows(page).count()).toBe(10)

@@ -46,7 +46,7 @@ export function TranscriptDialog({ open, onClose, ...buttons }: TranscriptDialog
           className="max-h-96 min-h-0 overflow-y-auto rounded-xl border p-4 focus-visible:border-accent"
         >
           <p className="mb-1.5 text-xs text-muted tabular-nums">{formatTranscriptTime(timestamp, false)}</p>
-          <p className="whitespace-pre-wrap wrap-anywhere">{text}</p>
+          <p className="whitespace-pre-wrap wrap-anywhere select-text">{text}</p>
         </div>
       </DialogContent>
     </Dialog>

@@ -30,7 +30,7 @@ function VersionBadge() {
   }, [])
   if (!version) return null
   return (
-    <Badge variant="secondary" className="mt-0.5 ml-1 tabular-nums">
+    <Badge variant="secondary" className="mt-0.5 ml-1 tabular-nums select-text">
       v{version}
     </Badge>
   )

@@ -55,7 +55,7 @@ export function ApiAccessCard({ provider, field }: { provider: ByokProvider; fie
       </div>
       {isTesting && <Progress aria-label={result.message} value={null} className="h-1" />}
       {result && (
-        <Note role="status" className={`wrap-anywhere ${resultColors[result.status]}`}>
+        <Note role="status" className={`wrap-anywhere select-text ${resultColors[result.status]}`}>
           {result.message}
         </Note>
       )}
