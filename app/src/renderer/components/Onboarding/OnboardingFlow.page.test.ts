@@ -21,6 +21,15 @@ const storedText = (page: Page, key: string) =>
 const keysOf = async (page: Page) =>
   (await page.getByRole('definition').allInnerTexts()).map((keys) => keys.replace(/\s+/g, ' '))
 
+/** Sends the translated message, and clicks where Next was: by then the last exercise has another button there. */
+const sendAndClickLate = (page: Page) =>
+  page.evaluate(async () => {
+    document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+    const button = () => [...document.querySelectorAll('button')].find((one) => one.textContent === 'Finish setup')
+    while (!button()) await new Promise((resolve) => setTimeout(resolve))
+    button()?.click()
+  })
+
 /** Returns a function that makes the microphone fail with this error from now on, or work again. */
 async function breakMicrophone(page: Page) {
   await page.evaluate(() => {
@@ -333,7 +342,11 @@ pageTest('the exercises react to typed text, and keep it out of analytics', asyn
   await page.keyboard.insertText('secret mail')
   expect(await page.getByLabel('Compose Email').inputValue()).toBe('secret mail')
 
-  await click(page, 'Ask & Rewrite', 'Select the text')
+  await click(page, 'Translate', "Got it, let's start")
+  await page.keyboard.insertText('secret')
+  await sendAndClickLate(page)
+  await title(page, 'Rewrite or ask')
+  await click(page, 'Select the text')
   await raise('vudedir:toggle-recording', { isRecording: true, mode: 'prompt' })
   await raise('vudedir:toggle-recording', { isRecording: false, mode: 'prompt' })
   await page.getByText('Working on it…').waitFor()
@@ -349,7 +362,7 @@ pageTest('the exercises react to typed text, and keep it out of analytics', asyn
         expect.objectContaining({ name: 'tab_changed', from_tab: 'message', to_tab: 'email', how: 'chat_button' }),
         expect.objectContaining({ name: 'name_edited', name_source: 'none' }),
         expect.objectContaining({ name: 'survey_skipped', how: 'continue_empty' }),
-        expect.objectContaining({ name: 'onboarding_finished', completed_tabs: ['message', 'email'] }),
+        expect.objectContaining({ name: 'onboarding_finished', completed_tabs: ['message', 'email', 'translate'] }),
         expect.objectContaining({ name: 'onboarding_completed', provider_mode: 'cloud' }),
       ]),
     )

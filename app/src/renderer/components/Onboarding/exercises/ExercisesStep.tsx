@@ -1,4 +1,5 @@
 import { CircleCheck } from 'lucide-react'
+import { useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import { ONBOARDING_EXERCISES, type OnboardingExercise, type Place } from '../onboardingViews'
 import { Stage, StepLayout } from '../StepLayout'
@@ -22,11 +23,15 @@ interface ExercisesStepProps {
   complete: (exercise: OnboardingExercise) => void
 }
 
+/** How long a click meant for Next may arrive after the exercise has moved on by itself. */
+const LATE_CLICK_MS = 1000
+
 /** Five imitated applications. Dictation reaches their fields as it reaches any other program's. */
 export function ExercisesStep({ exercise, goTo, track, hotkeys, firstName, completed, complete }: ExercisesStepProps) {
   const { t } = useTranslation('onboardingLite', { keyPrefix: 'lite.learn' })
   const following = ONBOARDING_EXERCISES[ONBOARDING_EXERCISES.indexOf(exercise) + 1]
   const onComplete = () => complete(exercise)
+  const movedOnAt = useRef(Number.NEGATIVE_INFINITY)
 
   function changeTo(target: OnboardingExercise, how: string) {
     if (target === exercise) return
@@ -34,6 +39,7 @@ export function ExercisesStep({ exercise, goTo, track, hotkeys, firstName, compl
     goTo({ exercise: target })
   }
   function next() {
+    if (performance.now() - movedOnAt.current < LATE_CLICK_MS) return
     track('next_clicked', { tab: exercise, tab_completed: completed.includes(exercise) })
     if (following) changeTo(following, 'next_button')
     else goTo({ step: 'finish' })
@@ -44,6 +50,7 @@ export function ExercisesStep({ exercise, goTo, track, hotkeys, firstName, compl
   }
   function completeTranslation() {
     onComplete()
+    movedOnAt.current = performance.now()
     changeTo('ask', 'translate_sent')
   }
 
