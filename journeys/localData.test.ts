@@ -82,7 +82,7 @@ writing('a backup restores what "Delete Local Data" removed', async ({ desk, ser
   expect(recordings(desk)).toEqual([])
 
   await desk.door.pickFiles(backup)
-  await button(page, 'Upload Settings').press('Enter')
+  await button(page, 'Import Settings').press('Enter')
   await button(page, 'Replace settings').press('Enter')
   await page.getByText('Archive imported successfully. Restored 1 audio clip.').waitFor()
   await expect.poll(() => readTraces(writer)).toEqual(traces)

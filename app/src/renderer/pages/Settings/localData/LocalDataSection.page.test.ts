@@ -16,7 +16,7 @@ async function openSection(open: Open, options?: OpenOptions) {
 }
 
 async function startImport(page: Page) {
-  await button(page, 'Upload Settings').click()
+  await button(page, 'Import Settings').click()
   await button(page, 'Replace settings').click()
 }
 
