@@ -22,6 +22,12 @@ interface FeedbackDialogProps {
 
 export function FeedbackDialog({ open, onOpenChange, ...initial }: FeedbackDialogProps) {
   const { t } = useTranslation('homeHeader')
+  // Kept while the dialog is closed by Escape or a click beside it, which may be a slip.
+  const [message, setMessage] = useState('')
+  function close() {
+    setMessage('')
+    onOpenChange(false)
+  }
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
       <DialogContent>
@@ -29,7 +35,7 @@ export function FeedbackDialog({ open, onOpenChange, ...initial }: FeedbackDialo
           <DialogTitle>{t('feedbackDialog.title')}</DialogTitle>
           <DialogDescription>{t('feedbackDialog.description')}</DialogDescription>
         </DialogHeader>
-        <FeedbackForm {...initial} onClose={() => onOpenChange(false)} />
+        <FeedbackForm {...initial} {...{ message, setMessage }} onClose={close} />
       </DialogContent>
     </Dialog>
   )
@@ -38,14 +44,15 @@ export function FeedbackDialog({ open, onOpenChange, ...initial }: FeedbackDialo
 interface FeedbackFormProps {
   initialCategory: FeedbackCategory
   defaultEmail: string
+  message: string
+  setMessage: (message: string) => void
   onClose: () => void
 }
 
-/** Mounted only while the dialog is open, so that the form resets each time. */
-function FeedbackForm({ initialCategory, defaultEmail, onClose }: FeedbackFormProps) {
+/** Mounted only while the dialog is open, so that everything but the message resets each time. */
+function FeedbackForm({ initialCategory, defaultEmail, message, setMessage, onClose }: FeedbackFormProps) {
   const { t } = useTranslation('homeHeader', { keyPrefix: 'feedbackDialog' })
   const [category, setCategory] = useState(initialCategory)
-  const [message, setMessage] = useState('')
   const [email, setEmail] = useState(defaultEmail)
   const [allowFollowUp, setAllowFollowUp] = useState(true)
   const [step, setStep] = useState<'writing' | 'sending' | 'failed'>('writing')

@@ -38,6 +38,8 @@ export function FeedbackDialogProvider({ email, children }: { email: string; chi
     <FeedbackDialogContext value={{ open, category, openFeedbackDialog, closeFeedbackDialog, email }}>
       {children}
       <FeedbackDialog
+        // Another user must not find the last one's message.
+        key={email}
         open={open}
         initialCategory={category}
         defaultEmail={email}

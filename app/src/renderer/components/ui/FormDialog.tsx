@@ -1,10 +1,11 @@
-import type { FormEvent, ReactNode } from 'react'
+import { type FormEvent, type ReactNode, useRef } from 'react'
+import type { ClosingOptions } from '../../hooks/useDialog'
 import { Button } from './Button'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from './Dialog'
 
-interface FormDialogProps {
+export interface FormDialogProps {
   open: boolean
-  onClose: () => void
+  onClose: (options?: ClosingOptions) => void
   title: string
   description: string
   cancelText: string
@@ -31,6 +32,8 @@ export function FormDialog({
   extraAction,
   children,
 }: FormDialogProps) {
+  const hasTyped = useRef(false)
+
   function submit(event: FormEvent) {
     event.preventDefault()
     // The form can still be submitted while it fades out.
@@ -39,17 +42,18 @@ export function FormDialog({
     onClose()
   }
   return (
-    <Dialog open={open} onOpenChange={onClose}>
+    // Escape or a click beside the form may be a slip, so what was typed is kept. Cancel discards it.
+    <Dialog open={open} onOpenChange={() => onClose({ keepsForm: hasTyped.current })}>
       <DialogContent>
         <DialogHeader>
           <DialogTitle>{title}</DialogTitle>
           <DialogDescription>{description}</DialogDescription>
         </DialogHeader>
-        <form onSubmit={submit} className="grid gap-4">
+        <form onSubmit={submit} onInput={() => (hasTyped.current = true)} className="grid gap-4">
           {children}
           <DialogFooter className="mt-1">
             {extraAction && <div className="grid sm:mr-auto">{extraAction}</div>}
-            <Button variant="outline" onClick={onClose}>
+            <Button variant="outline" onClick={() => onClose()}>
               {cancelText}
             </Button>
             <Button type="submit" disabled={!canSubmit}>

@@ -1,13 +1,13 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { FormDialog } from '../../components/ui/FormDialog'
+import { FormDialog, type FormDialogProps } from '../../components/ui/FormDialog'
 import { TextField } from '../../components/ui/TextField'
 
 interface DialogProps<Saved> {
   open: boolean
   /** Absent when adding. */
   initialTerm?: string
-  onClose: () => void
+  onClose: FormDialogProps['onClose']
   onSave: (saved: Saved) => void
 }
 

@@ -57,6 +57,24 @@ pageTest('replacements show while sharing is off, under their heard text in lowe
   expect(await storedSetting(page, 'live_stt_glossary_enabled')).toBe(1)
 })
 
+pageTest('what was typed survives Escape, but not Cancel or another target', async ({ open }) => {
+  const page = await open('/glossary', { settings: { smart_glossary: ['Ada'] } })
+  const field = page.getByRole('dialog').getByRole('textbox')
+  async function reopen(how: () => Promise<void>, next: string) {
+    await how()
+    await field.waitFor({ state: 'detached' })
+    await button(page, next).click()
+    return field.inputValue()
+  }
+  await button(page, 'Add term').click()
+  await field.fill('Sonio')
+  expect(await reopen(() => page.keyboard.press('Escape'), 'Add term')).toBe('Sonio')
+  expect(await reopen(() => page.mouse.click(5, 400), 'Add term')).toBe('Sonio')
+  expect(await reopen(() => page.keyboard.press('Escape'), 'Edit Ada')).toBe('Ada')
+  await field.fill('Ada L')
+  expect(await reopen(() => button(page, 'Cancel').click(), 'Edit Ada')).toBe('Ada')
+})
+
 pageTest('Local mode has both lists and nothing to share', async ({ open }) => {
   const page = await open('/glossary', { deviceSettings: { 'vudedir-device-provider-mode': 'local' } })
   await page.getByRole('tab', { name: 'Manual Replacements' }).waitFor()

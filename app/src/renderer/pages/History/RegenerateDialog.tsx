@@ -19,7 +19,7 @@ import type { Regeneration } from './useRegeneration'
 export function RegenerateDialog({ regeneration }: { regeneration: Regeneration }) {
   const { isOpen, isConfirmed, close } = regeneration
   return (
-    <Dialog open={isOpen} onOpenChange={isConfirmed ? undefined : close}>
+    <Dialog open={isOpen} onOpenChange={isConfirmed ? undefined : () => close()}>
       <DialogContent className="max-w-md">{isConfirmed ? <Progress /> : <Choices {...regeneration} />}</DialogContent>
     </Dialog>
   )
@@ -53,7 +53,7 @@ function Choices({ lastLanguage, close, confirm }: Regeneration) {
       </div>
       {mode === 'translate' && <TranslationLanguageSelect value={language} onChange={setLanguage} />}
       <DialogFooter>
-        <Button variant="outline" onClick={close}>
+        <Button variant="outline" onClick={() => close()}>
           {t('cancel')}
         </Button>
         <Button disabled={mode === 'translate' && language === 'auto'} onClick={() => confirm(mode, language)}>

@@ -89,6 +89,8 @@ pageTest('feedback reaches the servers, and is kept for another try when it does
   const page = await open('/')
   await page.getByRole('button', { name: 'Share feedback' }).click()
   await page.getByLabel('Message').fill('Lovely.')
+  await page.keyboard.press('Escape')
+  await page.getByRole('button', { name: 'Share feedback' }).click()
   await page.getByRole('button', { name: 'Send feedback' }).click()
   await page.getByText('Could not send feedback').waitFor()
   await page.getByRole('button', { name: 'Send feedback' }).click()

@@ -4,7 +4,7 @@ import { DEFAULT_GPT_PROMPT, getGptPrompt, type Prompt } from '../../../services
 import { isReservedPromptName } from '../../../services/settings/promptList'
 import { DEFAULT_PROMPT } from '../../../services/settings/promptSelection'
 import { Button } from '../../components/ui/Button'
-import { FormDialog } from '../../components/ui/FormDialog'
+import { FormDialog, type FormDialogProps } from '../../components/ui/FormDialog'
 import { TextField } from '../../components/ui/TextField'
 
 /** A saved prompt, the Default prompt, or nothing for a new one. */
@@ -15,7 +15,7 @@ interface PromptEditDialogProps {
   edited: EditedPrompt
   /** The longest instruction, in characters. */
   limit: number
-  onClose: () => void
+  onClose: FormDialogProps['onClose']
   onSave: (form: Pick<Prompt, 'name' | 'content'>) => void
 }
 

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { FormDialog } from '../../components/ui/FormDialog'
+import { FormDialog, type FormDialogProps } from '../../components/ui/FormDialog'
 import { TextField } from '../../components/ui/TextField'
 import type { VoiceCommand } from './commandChanges'
 
@@ -8,7 +8,7 @@ interface VoiceCommandDialogProps {
   open: boolean
   /** Absent when adding. */
   initial?: VoiceCommand
-  onClose: () => void
+  onClose: FormDialogProps['onClose']
   onSave: (command: VoiceCommand) => void
 }
 
