@@ -20,8 +20,9 @@ export interface NumberAtom {
 /** Integers written in digits. Excludes decimals, times, grouped numbers and codes with letters. */
 const FIGURE = /(?<![\p{L}\p{N}]|[0-9][.,:])[0-9]+(?![\p{L}\p{N}]|[.,:][0-9])/gu
 
-/** Returns every number in the text, in order. */
+/** Returns every number of a text with commas, in order. Without commas they say nothing about each other. */
 export function numberAtoms({ text, tokens, segments }: Passage): NumberAtom[] {
+  if (!text.includes(',')) return []
   const spoken = segments.map((segment) => ({
     start: segment.firstToken.start,
     end: segment.lastToken.end,

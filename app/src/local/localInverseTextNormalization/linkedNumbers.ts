@@ -15,6 +15,7 @@ export function numbersLeftAsSpoken(
   alone: ReadonlySet<NumberSegment>,
   written: ReadonlyMap<NumberSegment, unknown>,
 ): NumberSegment[] {
+  if (alone.size === 0) return []
   const { segments, language } = passage
   const left = new Set(
     segments.filter((segment) => !written.has(segment) || (alone.has(segment) && besideUnreadWord(passage, segment))),

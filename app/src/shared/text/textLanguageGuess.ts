@@ -51,7 +51,8 @@ export function guessTextLanguage(text: string | null | undefined): string | nul
   if (!text) return null
   const byScript = CJK_AND_OTHER_SCRIPTS.find(([script]) => script.test(text))
   if (byScript) return byScript[1]
-  const latin = count(text, /\p{Script=Latin}/gu)
-  if (count(text, /\p{Script=Cyrillic}/gu) > latin) return guessCyrillic(text)
+  // Not `count`: a list of all letters would take much memory.
+  const latin = text.replace(/\P{Script=Latin}+/gu, '').length
+  if (text.replace(/\P{Script=Cyrillic}+/gu, '').length > latin) return guessCyrillic(text)
   return latin === 0 ? null : guessLatin(text)
 }
