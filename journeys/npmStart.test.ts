@@ -7,28 +7,40 @@ import { readEnvironment } from '../scripts/buildSettings'
 import { repository } from '../scripts/install.mjs'
 import { journey } from './journey'
 
-journey('npm start opens the main window, and Ctrl+C stops everything it started', async ({ desk }) => {
-  const programsBefore = desk.countPrograms()
-  // Port 3000 may be in use on this machine, so the command runs in its own network namespace.
-  const ownNetwork = ['--net', ...(process.getuid?.() === 0 ? [] : ['--map-root-user']), 'sh', '-c']
-  // Empty variables hide a deployment that the developer's .env names.
-  const noDeployment = Object.fromEntries(Object.keys(readEnvironment(repository, {})).map((name) => [name, '']))
-  const terminal = spawn('unshare', [...ownNetwork, 'ip link set lo up && exec npm start'], {
-    cwd: repository,
-    env: { ...noDeployment, ...desk.environment },
-    detached: true,
-  })
-  let output = ''
-  for (const stream of [terminal.stdout, terminal.stderr]) stream.on('data', (data) => (output += data))
+journey(
+  'npm start opens the main window, again when it runs already, and Ctrl+C stops everything',
+  async ({ desk }) => {
+    const programsBefore = desk.countPrograms()
+    // Port 3000 may be in use on this machine, so the command runs in its own network namespace.
+    const isRoot = process.getuid?.() === 0
+    const ownNetwork = ['--net', ...(isRoot ? [] : ['--map-root-user']), 'sh', '-c']
+    // Empty variables hide a deployment that the developer's .env names.
+    const noDeployment = Object.fromEntries(Object.keys(readEnvironment(repository, {})).map((name) => [name, '']))
+    const terminal = spawn('unshare', [...ownNetwork, 'ip link set lo up && exec npm start'], {
+      cwd: repository,
+      env: { ...noDeployment, ...desk.environment },
+      detached: true,
+    })
+    let output = ''
+    for (const stream of [terminal.stdout, terminal.stderr]) stream.on('data', (data) => (output += data))
 
-  await expect.poll(() => output, { timeout: 30_000 }).toContain('press Control+Space')
-  await expect.poll(desk.focusedWindow).toBe('Vudedir')
+    await expect.poll(() => output, { timeout: 30_000 }).toContain('press Control+Space')
+    await expect.poll(desk.focusedWindow).toBe('Vudedir')
 
-  const ended = once(terminal, 'exit')
-  process.kill(-(terminal.pid as number), 'SIGINT') // What a terminal does on Ctrl+C.
-  await ended
-  await expect.poll(desk.countPrograms).toBe(programsBefore)
-})
+    const letter = await desk.openTextWindow()
+    await expect.poll(desk.focusedWindow).not.toBe('Vudedir')
+    const sameNetwork = [`--target=${terminal.pid}`, '--net', ...(isRoot ? [] : ['--user', '--preserve-credentials'])]
+    const second = spawn('nsenter', [...sameNetwork, 'npm', 'start'], { cwd: repository, env: desk.environment })
+    expect(await once(second, 'exit')).toEqual([0, null])
+    await expect.poll(desk.focusedWindow).toBe('Vudedir')
+    await letter.page.context().close()
+
+    const ended = once(terminal, 'exit')
+    process.kill(-(terminal.pid as number), 'SIGINT') // What a terminal does on Ctrl+C.
+    await ended
+    await expect.poll(desk.countPrograms).toBe(programsBefore)
+  },
+)
 
 journey('npm start reports a missing display in one sentence', async ({ desk }) => {
   const { code, errors } = await npmStart({ env: { ...desk.environment, DISPLAY: undefined } })

@@ -58,6 +58,15 @@ export function startApplication(environment: NodeJS.ProcessEnv, mainLog: string
   }
 }
 
+/** Brings back the window of the application that is already running. Returns false if there is none. */
+export async function showRunningApplication(): Promise<boolean> {
+  const running = readLaunches().findLast(({ wasSecond }) => !wasSecond)
+  if (!running || !isRunning(running.id)) return false
+  // A second instance only tells the first one to show itself.
+  await once(spawn(findElectron(), [join(repository, 'app')], { cwd: repository, stdio: 'ignore' }), 'exit')
+  return true
+}
+
 /** The Electron binary. On Linux the shell is used instead, unless the binary is already installed. */
 function findElectron(): string {
   const isDownloaded = existsSync(join(repository, 'node_modules/electron/path.txt'))

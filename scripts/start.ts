@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { UnusableDatabase } from '../servers/backend/database'
 import { installSpeechModel } from '../servers/recogniser/speechModel'
 import { startServers } from '../servers/start'
-import { startApplication } from './application'
+import { showRunningApplication, startApplication } from './application'
 import { build } from './build'
 import { readEnvironment, settingsOfCommand } from './buildSettings'
 import { stop } from './install.mjs'
@@ -11,12 +11,17 @@ import { checkCredentialStore, startMissingKeyring } from './keyring'
 import { environmentFor } from './localServices'
 import { pinModels } from './modelDigests'
 import { readHotkeys, settingsFolder } from './settings'
-import { PORT_IS_TAKEN } from './surroundings.mjs'
+import { isPortTaken, PORT_IS_TAKEN } from './surroundings.mjs'
 
 const settings = settingsFolder()
 const mainLog = join(settings, 'logs/main.log')
 const usesDeployment = Boolean(readEnvironment().VUDEDIR_SUPABASE_URL)
 
+if (await isPortTaken()) {
+  if (!(await showRunningApplication())) stop(PORT_IS_TAKEN)
+  console.log('Vudedir is already running, and its window is open again.')
+  process.exit()
+}
 await checkCredentialStore()
 mkdirSync(settings, { recursive: true })
 // Before the build, which bundles the digests.

@@ -11,8 +11,9 @@ export async function checkSurroundings() {
     const { DISPLAY } = process.env
     stop(`Vudedir needs a display, but ${DISPLAY ? `none responds at ${DISPLAY}` : 'DISPLAY is not set'}.`)
   }
-  if (await answers({ host: 'localhost', port: 3000 })) stop(PORT_IS_TAKEN)
 }
+
+export const isPortTaken = () => answers({ host: 'localhost', port: 3000 })
 
 /** An address such as ":0" is a local socket; "localhost:10.0" is a TCP port counted from 6000. */
 function display() {
