@@ -14,10 +14,11 @@ import { authStore, during } from './authStore'
 const SESSION_RETRIES = 3
 const SESSION_RETRY_MS = 1500
 const RELOAD_AFTER_MS = 15 * 60_000
-const RETRY_EVERY_MS = 15_000
+const RETRY_AFTER_MS = 15_000
 
 let profileAge = startAge(0)
 let hasLoadFailed = false
+let retryTimer: ReturnType<typeof setTimeout> | undefined
 /** Identifies the latest load. A newer load or an account switch replaces it, so that stale responses are ignored. */
 let currentLoad: symbol | undefined
 
@@ -26,12 +27,11 @@ export function keepAccountProfile(): void {
     // Coming from device mode, the cached profile stays in use until the real one has loaded.
     const holdsCopy = authStore.get().profile !== null
     void loadAccountProfile(holdsCopy).then(reportTimeZone)
-    const retries = window.setInterval(retryFailedLoad, RETRY_EVERY_MS)
     window.addEventListener('online', retryFailedLoad)
     window.addEventListener('focus', reloadOldProfile)
     document.addEventListener('visibilitychange', reloadOldProfile)
     return () => {
-      clearInterval(retries)
+      clearTimeout(retryTimer)
       window.removeEventListener('online', retryFailedLoad)
       window.removeEventListener('focus', reloadOldProfile)
       document.removeEventListener('visibilitychange', reloadOldProfile)
@@ -65,6 +65,7 @@ async function loadAccountProfile(force: boolean, { isQuiet = false } = {}): Pro
   const isCurrent = () => currentLoad === load
   currentLoad = load
   hasLoadFailed = false
+  clearTimeout(retryTimer)
   if (!isQuiet) authStore.set({ isProfileLoading: true })
   try {
     const loaded = await readProfile(force, isCurrent)
@@ -79,6 +80,8 @@ async function loadAccountProfile(force: boolean, { isQuiet = false } = {}): Pro
     if (!isCurrent()) return null
     console.error('Failed to load profile', error)
     hasLoadFailed = true
+    // Without a connection, the next try waits for its return.
+    retryTimer = setTimeout(retryFailedLoad, RETRY_AFTER_MS)
     holdDeviceProfile()
     return null
   } finally {

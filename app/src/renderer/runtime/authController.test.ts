@@ -261,7 +261,7 @@ describe('a profile that cannot be loaded', () => {
     // The shared profile from the previous window would make the load unnecessary.
     device.page.localStorage.removeItem('vudedir_auth_shared_state')
     const mend = failProfiles()
-    vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
     const main = await openMainWindow()
     await main.reaches('authenticated')
     await vi.waitFor(() => expect(main.summary()).toBe('authenticated'), patiently)

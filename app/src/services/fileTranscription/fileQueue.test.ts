@@ -164,7 +164,7 @@ describe('running', () => {
     expect(upload.mock.calls.length > 0).toBe(serviceMode === 'cloud')
   })
 
-  it('goes on after a failure, and continues the failed file without decoding it again', async () => {
+  it('goes on after a failure, and continues the failed file after its last finished part', async () => {
     addFiles('a', 'b')
     failSecondPart()
     await queue.start()
@@ -174,11 +174,10 @@ describe('running', () => {
     await queue.retry(item('a').id)
     expect(item('a')).toMatchObject({ status: 'done', transcript: 'First.\n\nPart.' })
     expect(sentParts()).toEqual(['1', '2', '1', '2', '2'])
-    expect(decode).toHaveBeenCalledTimes(2)
     expect(getFileRun(item('a').fingerprint)).toBeNull()
   })
 
-  it('keeps the audio of the last failed file only, and the parts of all, also beyond the ten saved runs', async () => {
+  it('keeps no audio of failed files, but the parts of all, also beyond the ten saved runs', async () => {
     const names = [...'abcdefghijkl']
     addFiles(...names)
     for (const _ of names) failSecondPart()
@@ -188,9 +187,8 @@ describe('running', () => {
     upload.mockClear()
 
     await queue.retry(item('l').id)
-    expect(decode).not.toHaveBeenCalled()
     await queue.retry(item('a').id)
-    expect(decode).toHaveBeenCalledOnce()
+    expect(decode).toHaveBeenCalledTimes(2)
     expect(sentParts()).toEqual(['2', '2'])
     expect(item('a').transcript).toBe('First.\n\nPart.')
   })

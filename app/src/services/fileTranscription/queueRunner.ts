@@ -45,22 +45,18 @@ export function createQueueRunner(deps: FileQueueDeps, list: QueueList, choices:
   /** Set while the queue is being worked through: the route that its files were started for. */
   let startedRoute: FileRoute | undefined
   let current: Run | undefined
-  /** Decoded audio takes 230 MB an hour, so only the last failed or stopped file keeps it. */
-  let lastUnfinished: { id: string; job: FileJob } | undefined
-  /** The part texts of every unfinished file on the page. The storage keeps only the newest ten. */
+  /**
+   * The part texts of every unfinished file on the page, of which the storage keeps only the newest ten. The decoded audio is
+   * not kept: it takes 230 MB an hour.
+   */
   const unfinishedRuns = new Map<string, FileRun>()
 
   list.subscribe(() => {
     for (const id of unfinishedRuns.keys()) {
       const item = list.find(id)
-      if (!item || item.status === 'done') forgetParts(id)
+      if (!item || item.status === 'done') unfinishedRuns.delete(id)
     }
   })
-
-  function forgetParts(id: string): void {
-    unfinishedRuns.delete(id)
-    if (lastUnfinished?.id === id) lastUnfinished = undefined
-  }
 
   /** Shows the item from History when that holds a transcript of the same recording, route and mode. */
   async function matchHistory(item: FileQueueItem): Promise<void> {
@@ -119,8 +115,7 @@ export function createQueueRunner(deps: FileQueueDeps, list: QueueList, choices:
 
   async function runInParts(run: Run): Promise<string> {
     const { id } = run.item
-    const kept = lastUnfinished?.id === id ? lastUnfinished.job : undefined
-    const job = kept && mayContinue(kept, run.route) ? kept : await prepare(run)
+    const job = await prepare(run)
     run.job = job
     throwIfStopped(run)
 
@@ -194,7 +189,7 @@ export function createQueueRunner(deps: FileQueueDeps, list: QueueList, choices:
     }
     const timestamp = text ? deps.saveToHistory({ ...details, text, provider: route }) : null
     // Also without text: a retry would otherwise find every part finished and send nothing.
-    forgetParts(id)
+    unfinishedRuns.delete(id)
     deps.clearRun(item.fingerprint)
     if (text) list.update(id, { ...doneWith(text, timestamp, false), expanded: true })
     else list.update(id, { status: 'failed', error: 'empty', resume: null })
@@ -207,7 +202,6 @@ export function createQueueRunner(deps: FileQueueDeps, list: QueueList, choices:
       : { status: 'failed', error: errorText(error), resume: null }
     if (job) {
       saveParts(run, job)
-      if (list.find(item.id)) lastUnfinished = { id: item.id, job }
       const { done, total, text } = deps.jobProgress(job)
       changes.resume = done < total ? { done, total } : null
       changes.transcript = text
