@@ -111,6 +111,7 @@ export const createDesktopAPI = (isLocalModeActive: boolean) => ({
   onNavigateTo: eventSubscription('navigate-to'),
   removeNavigateToListener: (callback: Callback) => unsubscribe('navigate-to', callback),
   onSignOutRequest: signal('sign-out-request'),
+  onMainWindowHidden: subscription('main-window-hidden'),
   onOpenFeedback: subscription('open-feedback'),
 
   // Floating microphone window

@@ -35,15 +35,25 @@ pageTest('an account that cannot be read is reported, in place of the pages', as
   await page.getByText('to dictate').waitFor()
 })
 
-pageTest('the window can be closed while the session is restored', async ({ open, main, servers }) => {
-  const page = await open('/')
-  servers.steering.tell({ path: '/backend/auth/v1/user', delay: 30_000 })
-  await page.reload()
-  await click(page, 'Close')
-  expect(main.received('close-main-window')).toHaveLength(1)
-  await page.locator('.animate-hop').first().waitFor()
-  await screenshot(page, 'restoring-session')
-})
+pageTest(
+  'the window can be closed while the session is restored, and is still while hidden',
+  async ({ open, main, servers }) => {
+    const page = await open('/')
+    servers.steering.tell({ path: '/backend/auth/v1/user', delay: 30_000 })
+    await page.reload()
+    await click(page, 'Close')
+    expect(main.received('close-main-window')).toHaveLength(1)
+    await page.locator('.animate-hop').first().waitFor()
+    await screenshot(page, 'restoring-session')
+
+    const running = () => page.evaluate(() => document.getAnimations().some(({ playState }) => playState === 'running'))
+    expect(await running()).toBe(true)
+    await main.send('main-window-hidden', true)
+    await expect.poll(running).toBe(false)
+    await main.send('main-window-hidden', false)
+    await expect.poll(running).toBe(true)
+  },
+)
 
 pageTest(
   'signing out on request removes the saved session, and the next user starts on Home',

@@ -27,6 +27,9 @@ void cleanUpRecordings()
 cleanupDuplicatePrompts()
 setupUiTranslations()
 setupAuthController()
+window.desktopAPI.onMainWindowHidden((isHidden) =>
+  document.documentElement.toggleAttribute('data-window-hidden', isHidden),
+)
 
 // Only React's profiling build measures renders. No top-level await here: with one, the bundler stops merging shared
 // modules, and every window loads several times as many files.

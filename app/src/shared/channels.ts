@@ -374,6 +374,7 @@ export interface WindowMessages {
   'hotkey-changed': []
   'prompts-changed': []
   'sign-out-request': []
+  'main-window-hidden': [isHidden: boolean]
   'open-feedback': [feedback: { category: string; source: string }]
   'system-notification-click': [notification: { id: string }]
   'app-update-reveal': []

@@ -4,7 +4,7 @@ import { usesDevelopmentServer } from '../utils/runMode'
 import { setupPageSecurity } from '../utils/security'
 import { pageAddress, pagePreferences } from './appPage'
 import { setupEditMenu } from './contextMenus'
-import { hideMainWindowInsteadOfClosing, showMainWindowAtStart } from './mainWindowLife'
+import { hideMainWindowInsteadOfClosing, reportWhetherHidden, showMainWindowAtStart } from './mainWindowLife'
 import { reloadPageAfterCrash } from './reloadPageAfterCrash'
 import { MAIN_WINDOW_HEIGHT, MAIN_WINDOW_WIDTH } from './windowConstants'
 
@@ -26,6 +26,7 @@ export function createMainWindow(): void {
   setupPageSecurity(window.webContents)
   showMainWindowAtStart(window)
   hideMainWindowInsteadOfClosing(window)
+  reportWhetherHidden(window)
   reloadPageAfterCrash(window, 'Main window')
   setupEditMenu(window)
 

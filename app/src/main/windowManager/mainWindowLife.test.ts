@@ -3,7 +3,7 @@ import type { BrowserWindow } from 'electron'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { runOn } from '../../../testing/platform'
 import { setIsQuitting } from '../lifecycle/quitting'
-import { hideMainWindowInsteadOfClosing } from './mainWindowLife'
+import { hideMainWindowInsteadOfClosing, reportWhetherHidden } from './mainWindowLife'
 
 beforeEach(() => {
   vi.spyOn(console, 'log').mockReturnValue()
@@ -30,4 +30,26 @@ it('leaves full screen on macOS before it hides the window', () => {
   expect(window.hide).not.toHaveBeenCalled()
   window.emit('leave-full-screen')
   expect(window.hide).toHaveBeenCalledOnce()
+})
+
+it('tells the page when its window is hidden or minimised, and when it is back', () => {
+  const send = vi.fn()
+  const state = { isVisible: true, isMinimized: false }
+  const window = Object.assign(new EventEmitter(), {
+    isVisible: () => state.isVisible,
+    isMinimized: () => state.isMinimized,
+    isDestroyed: () => false,
+    webContents: { isDestroyed: () => false, send },
+  })
+  reportWhetherHidden(window as unknown as BrowserWindow)
+  for (const [event, change] of [
+    ['hide', { isVisible: false }],
+    ['show', { isVisible: true }],
+    ['minimize', { isMinimized: true }],
+    ['restore', { isMinimized: false }],
+  ] as const) {
+    Object.assign(state, change)
+    window.emit(event)
+  }
+  expect(send.mock.calls.map(([, isHidden]) => isHidden)).toEqual([true, false, true, false])
 })

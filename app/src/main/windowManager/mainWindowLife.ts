@@ -1,6 +1,7 @@
 /** The main page records and transcribes for the whole application, so closing its window must not destroy it. */
 import type { BrowserWindow } from 'electron'
 import { isQuitting } from '../lifecycle/quitting'
+import { sendToWindow } from '../messaging/windowMessages'
 
 const FORCED_SHOW_MS = 1500
 
@@ -14,6 +15,12 @@ export function showMainWindowAtStart(window: BrowserWindow): void {
     console.warn('Main window still hidden after startup; forcing show().')
     window.show()
   }, FORCED_SHOW_MS)
+}
+
+/** Without background throttling, the page itself always counts as visible. */
+export function reportWhetherHidden(window: BrowserWindow): void {
+  const report = () => sendToWindow(window, 'main-window-hidden', !window.isVisible() || window.isMinimized())
+  window.on('hide', report).on('show', report).on('minimize', report).on('restore', report)
 }
 
 export function hideMainWindowInsteadOfClosing(window: BrowserWindow): void {
