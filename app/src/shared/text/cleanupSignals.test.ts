@@ -125,7 +125,6 @@ const cases = [
       'So. We can do it right away.',
       'При втором проходе фраза собралась. Так, как надо.',
       'we can do it right away\nSo.',
-      'Ask Dr. Smith about it',
     ],
     no: [
       'We can do it right away.',
@@ -133,6 +132,7 @@ const cases = [
       'Привет! Как дела?',
       'So… We can do it right away.',
       'It takes 3.5 days in all.',
+      'Ask Dr. Smith about it',
       '... We can do it right away.',
     ],
   },

@@ -3,6 +3,7 @@
  * false positives are acceptable.
  */
 import { AFTER, alternation, anyOf, asText, BEFORE, ofAllLanguages } from './phrases'
+import { DOT_OF_WORD } from './sentenceEnds'
 import { CORRECTION_WORDS } from './signalWords/corrections'
 
 export { likelyEmailDetected } from './emailDetection'
@@ -61,11 +62,13 @@ const CUTOFF_DASH = /[\p{L}\p{N}][ \t]*[—–][ \t]*(?:\p{Lu}|$)/u
 
 export const hasCutoffDash = (value: unknown): boolean => CUTOFF_DASH.test(asText(value).trim())
 
+const SENTENCE_GAP = new RegExp(String.raw`(?<=(?!${DOT_OF_WORD})[.!?。！？])\s+|\n+`, 'u')
+
 /** Whether slow speech produced a short fragment with its own full stop: "So. We can do it right away." */
 export function hasShortFragmentSentence(value: unknown): boolean {
   const isSpoken = (text: string) => /[\p{L}\p{N}]/u.test(text)
   const sentences = asText(value)
-    .split(/(?<=[.!?。！？])\s+|\n+/u)
+    .split(SENTENCE_GAP)
     .map((sentence) => sentence.trim())
     .filter(isSpoken)
   return (

@@ -8,10 +8,14 @@ export { collapseRepeatedPhrasesInLine }
 /** Languages in which "um" is a word: a preposition in the first three, "one" in Portuguese, "mind" in the rest. */
 const UM_LEXICAL_LANGUAGES = ['de', 'lb', 'is', 'pt', 'cs', 'sk', 'sl', 'hr', 'bs', 'sr']
 
-/** Signs of German and Portuguese. The letters and "de" also occur in other languages. */
-const UM_LEXICAL_WORDS = 'ist|und|ich|nicht|der|die|das|wir|sie|zu|mit|auf|für|não|uma|você|está|eu|isso'
-const UM_LEXICAL_TEXT = new RegExp(String.raw`[äöüßãõç]|(?<!\p{L})(?:${UM_LEXICAL_WORDS}|de)(?!\p{L})`, 'iu')
-const UM_LEXICAL_CLAUSE = new RegExp(String.raw`(?<!\p{L})(?:${UM_LEXICAL_WORDS}|uns)(?!\p{L})`, 'iu')
+/** Signs of German and Portuguese. */
+const UM_LEXICAL_WORDS = 'ist|und|ich|nicht|der|das|wir|sie|uns|zu|mit|auf|für|não|uma|você|isso'
+const UM_LEXICAL_CLAUSE = new RegExp(String.raw`(?<!\p{L})(?:${UM_LEXICAL_WORDS})(?!\p{L})`, 'iu')
+/** In a text of unknown language, letters and words that other languages share count too. */
+const UM_LEXICAL_TEXT = new RegExp(
+  String.raw`[äöüßãõç]|(?<!\p{L})(?:${UM_LEXICAL_WORDS}|die|está|eu|de)(?!\p{L})`,
+  'iu',
+)
 
 /** A sound attached to other text is not a filler: "uh-huh", "mm-hmm", "anna@uh.edu", "hh:mm". */
 const NOT_TIED_BEFORE = String.raw`(?<![\p{L}\p{N}]|[\p{L}\p{N}][-.:@/])`
@@ -104,7 +108,6 @@ function seemsForeign(text: string): boolean {
 export function removeFillerUm(text: string, language?: string | null): string {
   if (!text || umIsWord(text, language)) return text
   const recognised = isRecognised(language)
-
   const isForeign = !recognised && /um/i.test(text) && seemsForeign(text)
 
   let result = ''
