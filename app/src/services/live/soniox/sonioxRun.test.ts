@@ -89,6 +89,18 @@ describe('connecting', () => {
     expect(socket.protocols).toEqual(protocols)
     expect(addKeyToNextHandshake.mock.calls).toEqual(handedOver)
   })
+
+  it('hands over no key for a run that was cancelled before its key arrived', async () => {
+    const addKeyToNextHandshake = vi.fn(async () => {})
+    vi.stubGlobal('window', { desktopAPI: { soniox: { addKeyToNextHandshake } } })
+    createToken.mockResolvedValue({ ...credentials, token: 'temp:key' })
+    const run = createRun()
+    run.awaitResult().catch(() => {})
+    run.cancel()
+    await vi.advanceTimersByTimeAsync(0)
+    expect(createToken).toHaveBeenCalled()
+    expect(addKeyToNextHandshake).not.toHaveBeenCalled()
+  })
 })
 
 it('keeps final words and replaces provisional ones until the text is finished', async () => {

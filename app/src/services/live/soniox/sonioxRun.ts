@@ -59,7 +59,8 @@ export class SonioxRun extends SocketRun<SonioxMetrics> {
     const { token, websocketUrl, liveSessionId, sonioxRegion } = await createSonioxTemporaryToken()
     Object.assign(this.metrics, { liveSessionId, sonioxRegion })
     if (canBeSubprotocol(token)) return { url: websocketUrl, protocols: ['soniox-api-key', token] }
-    await window.desktopAPI.soniox.addKeyToNextHandshake(token)
+    // A cancelled run opens no socket, so its key would end up with the next recording's.
+    if (!this.isSettled) await window.desktopAPI.soniox.addKeyToNextHandshake(token)
     return { url: websocketUrl }
   }
 
