@@ -123,6 +123,19 @@ describe('with an own key', () => {
     await expect(ask()).rejects.toMatchObject({ code: 'prompt-error' })
   })
 
+  it('fails after a minute without an answer', async () => {
+    saveByokProvider('gemini')
+    // Loads the vendor's client, which is not part of the minute.
+    cloud.answer(replies.gemini(REWRITE))
+    await ask()
+    vi.stubGlobal('fetch', () => new Promise(() => {}))
+    vi.useFakeTimers()
+    const failure = expect(ask()).rejects.toThrow('timed out')
+    await vi.advanceTimersByTimeAsync(60_000)
+    await failure
+    vi.useRealTimers()
+  })
+
   it.each([
     [401, 'missing-api-key'],
     [429, 'rate-limit'],

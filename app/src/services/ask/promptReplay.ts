@@ -3,6 +3,7 @@
 import type { ContextPayload } from '../../shared/ask'
 import { estimateTokensFromText } from '../../shared/contextSession'
 import { createError, errorMessage, readError } from '../../shared/errors'
+import { withLimit } from '../../utils/withLimit'
 import { processContextAskWithSupabase } from '../cloud/supabaseCloud'
 import { askGeminiModel, askOpenAiModel, type ModelAnswer } from '../ownKey/languageModels'
 import { getCachedOpenAIClient, withoutLongPauses } from '../ownKey/ownKeyClients'
@@ -15,6 +16,7 @@ import { buildContextAskUserMessage, CONTEXT_ASK_SYSTEM_MESSAGE, type ContextAsk
 
 const MAX_CLIPBOARD_TOKENS = 1500
 const MAX_COMPLETION_TOKENS = 1200
+const LONGEST_ANSWER_MS = 60_000
 
 interface Question extends Partial<Pick<ContextPayload, 'contextItems' | 'conversation'>> {
   promptText: string
@@ -35,7 +37,8 @@ export async function applyContextPrompt({
     throw createError('clipboard-too-long', 'Clipboard text too long (max ~1500 tokens).')
   }
   const currentSelection = selectedText.trim() ? selectedText : ''
-  const reply = await send({ prompt, currentSelection, contextItems, conversation, memories: getAskMemories() })
+  const request = { prompt, currentSelection, contextItems, conversation, memories: getAskMemories() }
+  const reply = await withLimit('The answer', LONGEST_ANSWER_MS, send(request))
   const result = normalizeContextResult(reply, { hasSelection: currentSelection !== '' })
   if (!result.content) throw createError('empty-response', 'Prompt application returned empty output.')
   return result

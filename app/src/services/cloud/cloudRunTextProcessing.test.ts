@@ -93,6 +93,12 @@ it.each([
   await expect(ask()).rejects.toMatchObject({ status: 429, ...reason })
 })
 
+it('limits how long a dictation waits for its translation', async () => {
+  const timeout = vi.spyOn(AbortSignal, 'timeout')
+  await text.processLiveTranslateWithSupabase('hello', 'de')
+  expect(timeout.mock.calls).toEqual([[120_000]])
+})
+
 it('sends nothing in other service modes', async () => {
   setProviderMode('local')
   await expect(text.cleanupTranscriptWithSupabase('hello')).rejects.toMatchObject({

@@ -16,6 +16,8 @@ import { type CloudRunModelAnswer, logCloudModelTrace, logCloudUsage } from './c
 
 /** How long a dictation waits for its cleanup. */
 const LIVE_CLEANUP_TIMEOUT_MS = 2500
+/** For all other requests. Enough for the translation of ten minutes of speech. */
+const LONGEST_ANSWER_MS = 120_000
 
 export interface CloudTextAnswer extends CloudRunModelAnswer {
   /** What to do with an Ask result. If absent, the caller decides. */
@@ -41,11 +43,12 @@ async function postTextRequest({
   missingAddress = 'Cloud Run URL not configured',
   body,
   toError,
-  ...options
+  timeoutMs = LONGEST_ANSWER_MS,
+  signal,
 }: TextRequest): Promise<CloudTextAnswer> {
   const supabase = await ensureSupabaseSessionHydrated()
   if (!isCloudRunConfigured(cloudRunUrl)) throw new Error(missingAddress)
-  const response = await postToCloudRun(supabase, `${cloudRunUrl}/process-text`, body, options)
+  const response = await postToCloudRun(supabase, `${cloudRunUrl}/process-text`, body, { timeoutMs, signal })
   if (!response.ok) throw toError(response, await readCloudAnswer(response))
   const answer: CloudTextAnswer = await response.json()
   return typeof answer.text === 'string' ? { ...answer, text: stripWrappingQuotes(answer.text) } : answer
