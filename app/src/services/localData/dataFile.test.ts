@@ -350,18 +350,20 @@ describe('restoring from the data file', () => {
     ])
   })
 
-  it('of a lost history comes before the first write, and before the next dictation is stored', async () => {
+  it.each([
+    ['', 4, []],
+    [', also of one that an earlier run could not store', 5, [entry(4)]],
+  ])('of a lost history comes before the next dictation is stored%s', async (_also, next, copy) => {
     app.addTranscriptionToHistory(entry(3))
     await settle()
     histories.delete(ADA)
+    page.localStorage.setItem(`${ADA}::transcription_history`, JSON.stringify(copy))
     await start()
-    app.addTranscriptionToHistory(entry(4))
+    app.addTranscriptionToHistory(entry(next))
     await settle()
-    expect(app.getTranscriptionHistory()).toEqual([1, 2, 4].map(entry))
-    expect([histories.get(ADA), files.get(ADA)?.transcriptionHistory]).toEqual([
-      [1, 2, 4].map(entry),
-      [1, 2, 4].map(entry),
-    ])
+    const expected = [entry(1), entry(2), ...copy, entry(next)]
+    expect(app.getTranscriptionHistory()).toEqual(expected)
+    expect([histories.get(ADA), files.get(ADA)?.transcriptionHistory]).toEqual([expected, expected])
   })
 })
 

@@ -33,8 +33,9 @@ export function setupTranscriptionHistory(): void {
 
 async function recoverEntries(): Promise<void> {
   const history = historyOf()
-  storeFallbackCopy(history)
+  // Asks for a lost history first: once the copy is stored, the history no longer counts as lost.
   const restore = restoreFromDataFile(history)
+  storeFallbackCopy(history)
   holdSnapshotWrites(restore)
   const hasRestored = await restore
   if (hasRestored === undefined) return
