@@ -76,6 +76,9 @@ describe('the data file', () => {
     const read = ask('storage-read', { accountId: ADA })
     expect(read).toBeInstanceOf(Promise)
     expect(await read).toEqual({ smartGlossary: [ADA] })
+    // The first start asks for these before anything else.
+    expect(ask('read-lost-transcription-history', 'anon')).toBeInstanceOf(Promise)
+    expect(await ask('audio-delete-unnamed', [])).toEqual({ success: true })
   })
 
   it.each([

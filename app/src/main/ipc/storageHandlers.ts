@@ -35,16 +35,18 @@ export function setupStorageHandlers(): void {
     () => null,
   )
   answer('read-lost-transcription-history', (_event, accountId) =>
-    histories.isHistoryStored(accountId) ? {} : dataFiles.readData(accountId),
+    histories.isHistoryStored(accountId) ? {} : inDocuments(() => dataFiles.readData(accountId)),
   )
   answer(
     'audio-delete-unnamed',
     (_event, recordings) =>
-      runAll('audio-delete-unnamed', () => {
-        const lost = dataFiles.readHistories((id) => !histories.isHistoryStored(id))
-        const lostRecordings = lost.flatMap((entry) => entry?.audioTimestamp ?? [])
-        accountRecordings(getRecordingsFolder(), histories, undefined, lostRecordings).removeUnnamed(recordings)
-      }),
+      inDocuments(() =>
+        runAll('audio-delete-unnamed', () => {
+          const lost = dataFiles.readHistories((id) => !histories.isHistoryStored(id))
+          const lostRecordings = lost.flatMap((entry) => entry?.audioTimestamp ?? [])
+          accountRecordings(getRecordingsFolder(), histories, undefined, lostRecordings).removeUnnamed(recordings)
+        }),
+      ),
     failure,
   )
   answer(
