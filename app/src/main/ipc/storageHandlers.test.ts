@@ -167,6 +167,15 @@ describe('recordings that no entry names', () => {
     expect(recordings()).toEqual([1, 2, 3, 5, 6].map((name) => `transcript-${name}.webm`))
   })
 
+  it('are kept for a history from before there were accounts, which nobody has claimed yet', () => {
+    settingsFile.set('transcriptionHistory', [{ timestamp: 4, text: 'Hello.', audioTimestamp: 4 }])
+    const transcriptionHistory = [{ timestamp: 6, text: 'Hello.', audioTimestamp: 6 }]
+    put(at('documents/Vudedir/app-data.json'), JSON.stringify({ transcriptionHistory }))
+    put(recording(6), 'sound')
+    deleteUnnamed()
+    expect(recordings()).toHaveLength(5)
+  })
+
   it.each<[string, () => unknown]>([
     ['history', () => settingsFile.set('transcriptionHistoryByAccount.user-eve', 'from another keychain')],
     ['lost history’s data file', () => put(dataFileOf('user-eve'), 'from another keychain')],

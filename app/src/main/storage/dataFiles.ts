@@ -71,8 +71,10 @@ export function createDataFiles(getRoot: () => string, encryption: Encryption) {
   return {
     /** The entries in the files of the accounts whose history is lost. Throws when one of these files cannot be read. */
     readHistories(isLost: (accountId: string) => boolean): HistoryEntry[] {
-      const accounts = existsSync(path.join(getRoot(), 'accounts')) ? readdirSync(path.join(getRoot(), 'accounts')) : []
-      const files = accounts
+      const folder = path.join(getRoot(), 'accounts')
+      // The signed-out account can have its legacy file only.
+      const accounts = new Set([SIGNED_OUT_ACCOUNT_ID, ...(existsSync(folder) ? readdirSync(folder) : [])])
+      const files = [...accounts]
         .filter(isLost)
         .flatMap(filesOf)
         .filter((file) => existsSync(file))

@@ -202,6 +202,8 @@ export function createHistoryStore(store: JsonStore, changeFile: ChangeFile, enc
             .split('\n')
             .map((text) => decrypt(text)),
         )
+      // Nobody has claimed it yet.
+      if (!isOwn && store.has(LEGACY)) lists.push(readLegacyHistory())
       return { entries: lists.flatMap((list) => list ?? []), isComplete: lists.every(Boolean) }
     }
     return { own: collect(true), others: collect(false) }
