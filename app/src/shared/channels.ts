@@ -306,7 +306,7 @@ export const messages = {
 
   // Saved recordings
   'unfinished-recording:add': from<(origin: RecordingOrigin, piece: ArrayBuffer) => void>('main'),
-  'unfinished-recording:remove': from<() => void>('main'),
+  'unfinished-recording:remove': from<(runId: string) => void>('main'),
 
   // Transcription history
   'add-transcription-to-history': from<(accountId: string, entry: HistoryEntry) => void>('main', 'microphone'),

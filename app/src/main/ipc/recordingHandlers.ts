@@ -51,8 +51,8 @@ export function setupRecordingHandlers(): void {
   listen('unfinished-recording:add', (_event, origin, piece) => {
     unfinished.add(origin, new Uint8Array(piece)).catch(warn)
   })
-  listen('unfinished-recording:remove', () => {
-    unfinished.remove().catch(warn)
+  listen('unfinished-recording:remove', (_event, runId) => {
+    unfinished.remove(runId).catch(warn)
   })
   answer('unfinished-recording:read', unfinished.read)
 }

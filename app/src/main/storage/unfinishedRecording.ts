@@ -39,8 +39,10 @@ export function createUnfinishedRecording(getFile: () => string) {
         }
       }),
 
-    remove: () =>
+    /** Does nothing if another recording has replaced the file. */
+    remove: (runId: string) =>
       inTurn(async () => {
+        if (writtenRunId !== undefined && writtenRunId !== runId) return
         writtenRunId = undefined
         await rm(getFile(), { force: true })
       }),

@@ -26,6 +26,8 @@ export interface StoppedRecording {
   selectedText?: string
   /** Null if the recorder failed. Only the live run can then provide the text. */
   audioBlob: Blob | null
+  /** Called once the recording and its entry are on disk. */
+  onStored?: () => void
 }
 
 /** The progress of the newest dictation. */

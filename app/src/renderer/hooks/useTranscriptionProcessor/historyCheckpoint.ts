@@ -33,6 +33,7 @@ export function createHistoryCheckpoint({ recording, history, entryTimestamp: ti
       { ...entry, ...askFields(recording), status: 'pending', error: null },
       storageNamespace,
     )
+    recording.onStored?.()
     void deleteOldRecordings(timestamp, storageNamespace)
   }
 

@@ -14,6 +14,7 @@ let page: TestPage
 /** The session's outgoing calls, in order. */
 let log: string[]
 let processed: StoppedRecording[]
+let processing: Promise<void>
 let history: (HistoryEntry & { account?: string })[]
 let recorded: RecorderStartOptions[]
 let liveOptions: LiveSessionOptions
@@ -29,6 +30,7 @@ beforeEach(() => {
   vi.useFakeTimers({ now: 1_800_000_000_000 })
   log = []
   processed = []
+  processing = Promise.resolve()
   history = []
   recorded = []
   onDisk = []
@@ -65,7 +67,10 @@ beforeEach(() => {
     live,
     processor: {
       expectRecording: () => {},
-      process: async (recording) => void processed.push(recording),
+      process(recording) {
+        processed.push(recording)
+        return processing
+      },
       cancel: (runId) => note(`text of ${runId} cancelled`),
       cancelEntry: () => {},
       hasActiveTranscription: () => false,
@@ -338,7 +343,8 @@ describe('a cancel', () => {
   })
 })
 
-it('keeps a copy on disk from the first speech until the clip is complete', async () => {
+it('keeps a copy on disk from the first speech until the clip is stored', async () => {
+  processing = new Promise(() => {})
   isSilent = true
   start('a')
   await recorded[0]?.onClipPiece?.(clip(10))
@@ -349,7 +355,12 @@ it('keeps a copy on disk from the first speech until the clip is complete', asyn
   const lastPiece = recorded[0]?.onClipPiece?.(clip(3))
   recorded[0]?.onClip?.({ runId: 'a', audioBlob: clip(), wasOpened: true })
   await lastPiece
-  expect(onDisk).toEqual([['a', 15], ['a', 7], 'removed'])
+  expect(onDisk).toEqual([
+    ['a', 15],
+    ['a', 7],
+  ])
+  processed[0]?.onStored?.()
+  await expect.poll(() => onDisk).toEqual([['a', 15], ['a', 7], 'removed'])
 })
 
 it('refuses a dictation when the API key is missing', () => {

@@ -199,20 +199,26 @@ export function createRecordingSession(collaborators: Collaborators) {
 
   function handOver(recording: RecordingInSession, { audioBlob, wasOpened }: RecordedClip): void {
     const { runId, mode, liveProvider, providerMode, storageNamespace, localActionId, diagnostics } = recording
-    recording.safetyCopy?.end()
     if (wasOpened && storageNamespace === getStorageNamespace() && !recording.hasLostMode) {
-      void processor.process({
-        runId,
-        mode,
-        liveProvider,
-        serviceMode: providerMode,
-        storageNamespace,
-        snapshot: { liveRunId: runId, localActionId, recordingProviderMode: providerMode, ...diagnostics },
-        selectedText: recording.selectedText,
-        audioBlob,
+      const stored = new Promise<void>((onStored) => {
+        const processing = processor.process({
+          runId,
+          mode,
+          liveProvider,
+          serviceMode: providerMode,
+          storageNamespace,
+          snapshot: { liveRunId: runId, localActionId, recordingProviderMode: providerMode, ...diagnostics },
+          selectedText: recording.selectedText,
+          audioBlob,
+          onStored,
+        })
+        // Without speech, nothing is stored.
+        void processing.finally(onStored)
       })
+      recording.safetyCopy?.end(stored)
       return
     }
+    recording.safetyCopy?.end()
     recording.liveRun?.cancel()
     // After an account or mode change the clip is not sent anywhere, but it is kept in the original account's history.
     if (audioBlob) keepClip(audioBlob, recording)

@@ -27,10 +27,10 @@ export function startSafetyCopy({ mode, runId, storageNamespace, providerMode }:
         isWritten = true
         audio.addUnfinished({ runId, storageNamespace, providerMode }, content)
       }),
-    /** The clip has been delivered, so the copy is no longer needed. */
-    end() {
+    /** The recording is over. The copy is needed until its clip has been stored. */
+    end(stored: Promise<unknown> = Promise.resolve()) {
       isOver = true
-      if (isWritten) audio.removeUnfinished()
+      if (isWritten) void stored.finally(() => audio.removeUnfinished(runId))
     },
   }
 }
@@ -42,7 +42,7 @@ export async function recoverSafetyCopy(history: TranscriptionHistory): Promise<
   const { audio, origin } = unfinished
   const clip = new Blob([audio], { type: 'audio/webm' })
   const timestamp = await keepCancelledRecording(clip, { ...origin, mode: 'transcription', selectedText: '' }, history)
-  window.desktopAPI.audio.removeUnfinished()
+  window.desktopAPI.audio.removeUnfinished(origin.runId)
   if (timestamp && origin.storageNamespace === getStorageNamespace()) {
     window.desktopAPI.sendTranscriptionStatus('interrupted-recoverable')
   }
