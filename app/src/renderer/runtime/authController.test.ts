@@ -354,6 +354,20 @@ describe('a service mode that the profile has not taken', () => {
     expect(mode()).toBe('bring-your-key')
     servers.steering.breakStalled()
   })
+
+  it('is not written by a profile load during a switch, which it would undo', async () => {
+    await signIn()
+    await device.settle()
+    await chooseOwnKey()
+    servers.steering.tell({ path: PROFILES, method: 'PATCH', delay: 300 })
+    const { enterCloudMode } = await import('../pages/ServiceModes/serviceModeSwitch')
+    const { handleRetryProfile } = await import('./accountProfile')
+    const switching = enterCloudMode('eu')
+    handleRetryProfile()
+    await switching
+    await device.settle()
+    expect([mode(), await storedMode()]).toEqual(['cloud', 'cloud-managed'])
+  })
 })
 
 it('sends queued usage events after sign-in', async () => {

@@ -33,21 +33,31 @@ const unwritten = setting<ProviderMode | ''>({
   read: oneOf(['cloud', 'bring-your-key']),
 })
 
+let isSwitching = false
+
 export async function writeServiceMode(mode: ProviderMode, otherFields?: Partial<UserProfile>): Promise<void> {
   // After a failure too the profile may have been written: only the answer may be missing.
   unwritten.save(getProviderMode())
-  await write(mode, otherFields)
+  isSwitching = true
+  try {
+    await write(mode, otherFields)
+  } finally {
+    isSwitching = false
+  }
 }
 
 /** Returns a loaded profile with the mode that this computer has chosen, after trying again to write it. */
 export async function withChosenServiceMode(profile: UserProfile): Promise<UserProfile> {
   const mode = unwritten.get()
   if (!mode) return profile
+  const chosen = { ...profile, ...profileFields(mode) }
+  // Writing the old mode now would undo the switch in progress.
+  if (isSwitching) return chosen
   try {
     return await write(mode)
   } catch (error) {
     console.warn('The profile still has another service mode than this computer:', error)
-    return { ...profile, ...profileFields(mode) }
+    return chosen
   }
 }
 
