@@ -3,26 +3,25 @@
  * are recorded.
  */
 import { EventEmitter } from 'node:events'
-import type { CallOf, Messages, Requests, WindowName } from '../src/shared/channels'
+import type { CallOf, Messages, Requests, SyncRequests, WindowName } from '../src/shared/channels'
 
+type Calls = Requests & Messages & SyncRequests
 type Handler = (event: object, ...args: unknown[]) => unknown
 
 const handlers = new Map<string, Handler>()
 
 export const answer = (name: string, handler: Handler) => handlers.set(name, handler)
 export const listen = answer
+export const answerSync = answer
 
 /** The requesting page, with the messages it received. */
 export const sender = Object.assign(new EventEmitter(), { sent: [] as unknown[][] })
 
 /** Sends a request or message as a page would. */
-export function ask<Name extends keyof (Requests & Messages)>(
-  name: Name,
-  ...args: Parameters<CallOf<(Requests & Messages)[Name]>>
-) {
+export function ask<Name extends keyof Calls>(name: Name, ...args: Parameters<CallOf<Calls[Name]>>) {
   const handler = handlers.get(name)
   if (!handler) throw new Error(`Nobody answers ${name}`)
-  return handler({ sender }, ...args) as ReturnType<CallOf<(Requests & Messages)[Name]>>
+  return handler({ sender }, ...args) as ReturnType<CallOf<Calls[Name]>>
 }
 
 /** The messages sent to windows, with the names of those windows. */

@@ -7,7 +7,14 @@ import { createJsonStore } from '../storage/jsonStore'
 export function setupDurableValuesHandlers(): void {
   const store = createJsonStore(() => path.join(app.getPath('userData'), 'device-state.json'))
 
-  answerSync('durable-values:read', () => store.readAll() as Record<string, string>)
+  answerSync('durable-values:read', () => {
+    try {
+      return store.readAll() as Record<string, string>
+    } catch {
+      // The store has logged the error. The window storage still has the values.
+      return {}
+    }
+  })
   answerSync('durable-values:write', (_event, changes) => {
     try {
       const content = { ...store.readAll(), ...changes }
