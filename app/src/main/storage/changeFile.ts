@@ -26,7 +26,8 @@ export function createChangeFile(getFile: () => string) {
     /** The line is on disk when the call returns. */
     add(account: string, text: string): void {
       // The first line break ends a line that an earlier process left unfinished.
-      appendFileSync(getFile(), `\n${JSON.stringify({ [account]: text })}\n`, { flush: true })
+      const line = `\n${JSON.stringify({ [account]: text })}\n`
+      retryWhileLocked(() => appendFileSync(getFile(), line, { flush: true }))
     },
 
     remove(account: string): void {

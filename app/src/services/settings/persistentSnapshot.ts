@@ -200,7 +200,7 @@ export function openDataFile(restore: () => Promise<void>): void {
   cancelDelayedWrite()
   const known = changeCount(namespace)
   const filed = filedCount(namespace)
-  if (known !== null && known > filed) void persistSnapshotNow()
+  if (isDataFileBehind(namespace)) void persistSnapshotNow()
   if (known !== null && known >= filed) return
 
   const requestsBefore = requestCount
