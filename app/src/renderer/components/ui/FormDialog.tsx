@@ -1,4 +1,6 @@
-import { type FormEvent, type ReactNode, useRef } from 'react'
+import { type FormEvent, type ReactNode, useRef, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { readError } from '../../../shared/errors'
 import type { ClosingOptions } from '../../hooks/useDialog'
 import { Button } from './Button'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from './Dialog'
@@ -11,7 +13,7 @@ export interface FormDialogProps {
   cancelText: string
   submitText: string
   canSubmit: boolean
-  /** The dialog closes afterwards. */
+  /** The dialog closes afterwards, unless the window storage is full. */
   onSubmit: () => void
   /** An extra button at the start of the footer. */
   extraAction?: ReactNode
@@ -32,13 +34,20 @@ export function FormDialog({
   extraAction,
   children,
 }: FormDialogProps) {
+  const { t } = useTranslation('common')
   const hasTyped = useRef(false)
+  const [isStorageFull, setStorageFull] = useState(false)
 
   function submit(event: FormEvent) {
     event.preventDefault()
     // The form can still be submitted while it fades out.
     if (!open || !canSubmit) return
-    onSubmit()
+    try {
+      onSubmit()
+    } catch (error) {
+      if (readError(error).name !== 'QuotaExceededError') throw error
+      return setStorageFull(true)
+    }
     onClose()
   }
   return (
@@ -51,6 +60,11 @@ export function FormDialog({
         </DialogHeader>
         <form onSubmit={submit} onInput={() => (hasTyped.current = true)} className="grid gap-4">
           {children}
+          {isStorageFull && (
+            <p role="alert" className="text-danger-text">
+              {t('storageFull')}
+            </p>
+          )}
           <DialogFooter className="mt-1">
             {extraAction && <div className="grid sm:mr-auto">{extraAction}</div>}
             <Button variant="outline" onClick={() => onClose()}>

@@ -75,6 +75,27 @@ pageTest('what was typed survives Escape, but not Cancel or another target', asy
   expect(await reopen(() => button(page, 'Cancel').click(), 'Edit Ada')).toBe('Ada')
 })
 
+pageTest('a full window storage is named as the reason why a term is not saved', async ({ open }) => {
+  const page = await open('/glossary')
+  await button(page, 'Add term').click()
+  await page.evaluate(() => {
+    for (let size = 2 ** 22; size >= 1; size /= 2) {
+      try {
+        localStorage.setItem(`filler ${size}`, 'x'.repeat(size))
+      } catch {
+        // This much no longer fits.
+      }
+    }
+  })
+  await page.getByRole('dialog').getByRole('textbox').fill('A term that takes more than the space left')
+  await button(page, 'Save').click()
+  await page.getByText('the space for settings is full').waitFor()
+  await screenshot(page, 'storage-full')
+  await page.evaluate(() => localStorage.removeItem(`filler ${2 ** 22}`))
+  await button(page, 'Save').click()
+  await button(page, 'Delete A term that takes more than the space left').waitFor()
+})
+
 pageTest('Local mode has both lists and nothing to share', async ({ open }) => {
   const page = await open('/glossary', { deviceSettings: { 'vudedir-device-provider-mode': 'local' } })
   await page.getByRole('tab', { name: 'Manual Replacements' }).waitFor()
