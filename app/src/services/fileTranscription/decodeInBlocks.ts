@@ -85,8 +85,13 @@ async function* joinPieces(pieces: AsyncIterable<AudioPiece>): AsyncGenerator<Au
   }
 }
 
-/** The mean of the channels, written over the first one. */
-function mixDown([mean = new Float32Array(), ...others]: AudioBlock): AudioBlock {
+/**
+ * The mean of the channels, written over the first one. Speech in surround sound is usually in one of six channels, so the
+ * silent ones do not count there: they would make it 16 dB softer.
+ */
+function mixDown(channels: AudioBlock): AudioBlock {
+  const heard = channels.length > 2 ? channels.filter(hasSound) : channels
+  const [mean = channels[0] ?? new Float32Array(), ...others] = heard
   for (const [position, samples] of others.entries()) {
     const share = 1 / (position + 2)
     for (let index = 0; index < mean.length; index++) {
@@ -95,3 +100,5 @@ function mixDown([mean = new Float32Array(), ...others]: AudioBlock): AudioBlock
   }
   return [mean]
 }
+
+const hasSound = (samples: Float32Array): boolean => samples.some((sample) => Math.abs(sample) > 0.001)

@@ -79,6 +79,14 @@ describe.runIf(isLinux)('in Chromium', () => {
     expect(Math.abs(found.hertz - 440)).toBeLessThan(2)
   })
 
+  it('keeps the volume of speech in one channel of surround sound', async () => {
+    const tone = `aevalsrc=0|0|0.5*sin(2*PI*440*t)|0|0|0:c=5.1:s=16000:d=${SECONDS}`
+    expect((await measure(makeMedia(join(folder, 'surround.wav'), '-f', 'lavfi', '-i', tone))).amplitude).toBeCloseTo(
+      0.5,
+      1,
+    )
+  })
+
   it('leaves out what was trimmed off a video but is still in the file', async () => {
     const video = makeMedia(join(folder, 'untrimmed.mp4'), ...STEREO_TONE, ...PICTURE)
     const trimmed = makeMedia(join(folder, 'trimmed.mp4'), '-ss', '20', '-i', video, '-c', 'copy')
