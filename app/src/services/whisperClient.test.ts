@@ -199,6 +199,14 @@ describe("with the user's own key", () => {
     expect(analytics.logByokUsage).toHaveBeenCalledWith(expect.objectContaining({ ...record, status: 'failed' }))
   })
 
+  it('fails when the answer has no text, instead of finding no speech', async () => {
+    createTranscription.mockResolvedValue('<!DOCTYPE html>')
+    expect(await transcribeAudio(clip())).toBeNull()
+    saveByokProvider('gemini')
+    generateContent.mockResolvedValue({ promptFeedback: {} })
+    expect(await transcribeAudio(clip())).toBeNull()
+  })
+
   it('is given up after a while', async () => {
     vi.spyOn(AbortSignal, 'timeout').mockReturnValue(AbortSignal.abort('too late'))
     createTranscription.mockReturnValue(new Promise(() => {}))

@@ -38,6 +38,7 @@ it('uploads a recording with its metadata', async () => {
 })
 
 it('uploads a file part with the preceding text', async () => {
+  cloud.answer({ text: '' })
   await transcribeFileChunkWithCloud(clip, {
     previousText: 'and then',
     durationSeconds: 60,
@@ -56,9 +57,19 @@ it('uploads a file part with the preceding text', async () => {
   expect(fields).toEqual(expected)
 })
 
+it('takes an answer without a text for a failure, but not one with an empty text', async () => {
+  cloud.answer({ error: 'The model is overloaded' })
+  await expect(transcribeWithSupabase(clip)).rejects.toThrow('The model is overloaded')
+  cloud.answer({ text: '' })
+  expect((await transcribeWithSupabase(clip)).text).toBe('')
+})
+
 it('gives a longer recording more time', async () => {
   const timeout = vi.spyOn(AbortSignal, 'timeout')
-  for (const bytes of [60_000, 7_200_000]) await transcribeWithSupabase(new Blob([new Uint8Array(bytes)]))
+  for (const bytes of [60_000, 7_200_000]) {
+    cloud.answer({ text: '' })
+    await transcribeWithSupabase(new Blob([new Uint8Array(bytes)]))
+  }
   expect(timeout.mock.calls).toEqual([[123_000], [480_000]])
 })
 

@@ -51,14 +51,12 @@ export async function askGeminiModel(
 ): Promise<ModelAnswer & Pick<GenerateContentResponse, 'usageMetadata'>> {
   const client = await createGeminiClient(apiKey)
   const { ThinkingLevel } = await import('@google/genai')
-  const {
-    text = '',
-    candidates,
-    usageMetadata,
-  } = await client.models.generateContent({
+  const { text, candidates, usageMetadata } = await client.models.generateContent({
     ...request,
     model: GEMINI_MODEL,
     config: { ...config, thinkingConfig: { thinkingLevel: ThinkingLevel.MINIMAL } },
   })
-  return { text, isCutOff: candidates?.[0]?.finishReason === 'MAX_TOKENS', usageMetadata }
+  // A refusal, or an error sent as a success. An empty answer has a candidate.
+  if (text === undefined && !candidates?.length) throw new Error('Gemini answered without a result')
+  return { text: text ?? '', isCutOff: candidates?.[0]?.finishReason === 'MAX_TOKENS', usageMetadata }
 }

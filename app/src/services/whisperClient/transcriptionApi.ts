@@ -45,7 +45,9 @@ export async function createTranscription(
   const signal = AbortSignal.timeout(uploadLimitMs(file))
   const request = client.audio.transcriptions.create({ model, file, ...hints }, { signal })
   const { text, usage } = await untilAborted(request, signal)
-  return { text: text ?? '', usage: usage ?? null, modelUsed: model }
+  // Silence has an empty text. A proxy's page or an error sent as a success has none.
+  if (typeof text !== 'string') throw new Error('OpenAI answered without a transcript')
+  return { text, usage: usage ?? null, modelUsed: model }
 }
 
 /** Returns the original text if the model returns none, or only the beginning of a translation. */
