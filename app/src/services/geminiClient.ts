@@ -41,10 +41,12 @@ export async function transcribeWithGemini(recording: Blob, options: GeminiOptio
     role: 'system',
     parts: [{ text: agentMode ? SYSTEM_INSTRUCTION_AGENT : SYSTEM_INSTRUCTION }],
   }
+  // For both tries. The WAV is far larger, so by its own size it could take a quarter of an hour more.
+  const abortSignal = AbortSignal.timeout(uploadLimitMs(recording))
   const send = async (audio: Blob) => {
     const inlineData = { mimeType: audio.type || 'audio/webm', data: await blobToBase64(audio) }
     return askGeminiModel(apiKey, {
-      config: { systemInstruction, abortSignal: AbortSignal.timeout(uploadLimitMs(audio)) },
+      config: { systemInstruction, abortSignal },
       contents: [{ role: 'user', parts: [{ text: message }, { inlineData }] }],
     })
   }
