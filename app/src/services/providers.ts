@@ -46,12 +46,19 @@ export function getProviderMode(): ProviderMode {
 
 export const isCloudProviderMode = () => getProviderMode() === 'cloud'
 
-/** Notifies only this window. For a choice made by the user, the caller also sends the settings update. */
+/** For the main window. Notifies only this window: for a choice made by the user, the caller also sends the settings update. */
 export function setProviderMode(value: unknown): void {
   if (!hasStorage()) return
   const mode = normalizeProviderMode(value)
   setDurableItem(PROVIDER_MODE_KEY, mode)
   storageSetItem(ACCOUNT_KEY, mode)
+  raise('provider-mode-changed', mode)
+}
+
+/** For a choice made in the main window. The storage that the windows share may not have it yet. */
+export function followProviderMode(value: string): void {
+  const mode = normalizeProviderMode(value)
+  window.localStorage.setItem(PROVIDER_MODE_KEY, mode)
   raise('provider-mode-changed', mode)
 }
 

@@ -27,6 +27,7 @@ function createRelay() {
     },
     bridge: () => ({
       desktopAPI: {
+        writeDurableValues,
         sendSettingsUpdate: relay.send,
         onSettingsUpdate(receive: Receiver) {
           const page = window as unknown as TestPage
@@ -40,10 +41,12 @@ function createRelay() {
   return relay
 }
 
+const writeDurableValues = vi.fn()
 let relay: ReturnType<typeof createRelay>
 let page: TestPage
 
 beforeEach(() => {
+  writeDurableValues.mockClear()
   relay = createRelay()
   page = openTestPage(relay.bridge())
 })
@@ -76,6 +79,8 @@ describe('a received update', () => {
     relay.send('providerMode', 'bring-your-key')
     relay.send('agentMode', 'yes')
     expect([getProviderMode(), getAgentMode()]).toEqual(['bring-your-key', true])
+    // The main process refuses them from any window but the main one, and the user would see an error dialog.
+    expect(writeDurableValues).not.toHaveBeenCalled()
   })
 
   it('applies to the mode that its key names', () => {

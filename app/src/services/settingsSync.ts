@@ -3,7 +3,7 @@
  * forever.
  */
 import type { SettingsUpdateName } from '../shared/settingsUpdates'
-import { PROVIDER_MODES, setProviderMode } from './providers'
+import { followProviderMode, PROVIDER_MODES } from './providers'
 import { savePreferredWhisperModel } from './settings/advancedSettings'
 import { saveAutoLaunchEnabled } from './settings/autoLaunchSettings'
 import { saveAgentMode, saveDictationStyleMode } from './settings/formattingSettings'
@@ -42,7 +42,7 @@ const savers = new Map<SettingsUpdateName, Saver>([
   ['language', ifText(saveLanguage)],
   ['languageHints', ifList(saveLanguageHints)],
   ['preferredWhisperModel', ifText((model) => savePreferredWhisperModel(model, received))],
-  ['providerMode', ifText(setProviderMode)],
+  ['providerMode', ifText(followProviderMode)],
   ['autoLaunch', saveAutoLaunchEnabled],
   ['dictationStyleMode', (style) => saveDictationStyleMode(style, received)],
   ['agentMode', (isOn) => saveAgentMode(isOn, received)],
