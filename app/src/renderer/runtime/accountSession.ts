@@ -2,7 +2,7 @@
  * Restores the session at start-up and tracks its changes. Without a session, falls back to the device's last account.
  */
 import type { Session } from '@supabase/supabase-js'
-import { readDeviceProfile } from '../../services/account/deviceProfile'
+import { clearDeviceProfile, readDeviceProfile } from '../../services/account/deviceProfile'
 import { readSavedSession } from '../../services/account/savedSession'
 import {
   clearAuthCache,
@@ -48,6 +48,8 @@ export function applySession(session: Session): void {
   }
   const { cloudAccount, authState, profile } = authStore.get()
   if (accountId !== cloudAccount) clearAuthCache({ preserveSession: true })
+  // Until this account's profile has loaded, a lost session would open the data of the account before it.
+  if (readDeviceProfile()?.userId !== accountId) clearDeviceProfile()
   switchNamespace(accountId)
   // Token refreshes end up here too.
   if (accountId === cloudAccount && authState.status === 'authenticated') return

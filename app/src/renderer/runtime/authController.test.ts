@@ -309,6 +309,10 @@ describe('a profile that cannot be loaded', () => {
     await main.handleVerifyOtp(servers.codeFor('ben@example.com'))
     await device.settle()
     expect(main.state()).toMatchObject({ authState: { status: 'authenticated' }, profile: null })
+
+    device.kept.session = null
+    await (await openMainWindow()).reaches('needs-email')
+    expect(namespace()).toBe('anon')
   })
 })
 
