@@ -24,9 +24,9 @@ const WORKER_SOURCES: Record<string, string> = {
   'startupTaskWorker.js': '../src/main/autoLaunch/startupTaskWorker.ts',
 }
 
-/** Removed when the test ends. */
+/** Named like a user, because Windows' programs can fail on such letters. Removed when the test ends. */
 export function temporaryFolder(): string {
-  const folder = mkdtempSync(path.join(os.tmpdir(), 'local-models-'))
+  const folder = mkdtempSync(path.join(os.tmpdir(), 'Łukasz Jörg '))
   // Windows cannot remove a file that a stopped worker has not closed yet.
   onTestFinished(() => rm(folder, { recursive: true, force: true, maxRetries: 10 }))
   return folder
