@@ -39,6 +39,8 @@ type Options = RecognitionOptions & { modelId?: string }
 const BYTES_PER_MS = 32
 /** One second. A dictation waits at most this long for a recording that is being transcribed. */
 const BLOCK_BYTES = 1000 * BYTES_PER_MS
+/** By then a dictation's text is pasted, or its rewriting has begun, which pauses recordings itself. */
+const FINISH_MS = 1000
 
 const sessions = new Map<string, Session>()
 let lastRecording = 0
@@ -88,7 +90,7 @@ export async function startLocalAsrSession(options: Options & { sessionId: strin
     queue: [],
     release() {
       release()
-      resumeRecordings()
+      setTimeout(resumeRecordings, FINISH_MS).unref()
     },
   }
   sessions.set(session.id, session)
