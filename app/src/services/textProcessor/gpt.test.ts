@@ -110,6 +110,12 @@ it.each([
   expect(requests).toHaveLength(tries)
 })
 
+it('keeps a dictation with the service of its own mode when the mode changes', async () => {
+  setProviderMode('cloud')
+  servers.steering.tell({ path: '/openai', answer: { body: answers.openai('Shorter.') } })
+  expect(await enhanceWithContext('Much too long.', 'bring-your-key')).toBe('Shorter.')
+})
+
 it('records OpenAI token usage even for an empty answer', async () => {
   const body = { ...answers.openai(''), usage: { prompt_tokens: 30, completion_tokens: 4 } }
   servers.steering.tell({ path: '/openai', answer: { body } })

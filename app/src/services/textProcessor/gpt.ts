@@ -4,7 +4,7 @@ import { stripWrappingQuotes } from '../../utils/textSanitizers'
 import { enhanceTextWithSupabase } from '../cloud/supabaseCloud'
 import { askGeminiModel, askOpenAiModel, type ModelAnswer } from '../ownKey/languageModels'
 import { GEMINI_HURRY, getCachedOpenAIClient, hurry } from '../ownKey/ownKeyClients'
-import { getProviderMode } from '../providers'
+import { getProviderMode, type ProviderMode } from '../providers'
 import { getByokProvider, getPreferredGptModel } from '../settings/advancedSettings'
 import { getActiveApiKey, getGeminiApiKey } from '../settings/apiSettings'
 import { getActivePrompt, getEnableContext, getEnableGpt, getGptPrompt } from '../settings/gptSettings'
@@ -18,10 +18,13 @@ interface Model {
   ask: (text: string) => Promise<Partial<ModelAnswer> | undefined>
 }
 
-/** Returns the text unchanged if the request fails or the answer is empty or truncated. */
-export async function enhanceWithContext(text: string): Promise<string> {
+/**
+ * Returns the text unchanged if the request fails or the answer is empty or truncated. A dictation names the mode it was
+ * made in, because the current one may send the text to another service.
+ */
+export async function enhanceWithContext(text: string, mode = getProviderMode()): Promise<string> {
   if (!getEnableGpt()) return text
-  const { name, service, ask } = chooseModel()
+  const { name, service, ask } = chooseModel(mode)
   try {
     const answer = await ask(text)
     if (!answer) return text
@@ -32,7 +35,7 @@ export async function enhanceWithContext(text: string): Promise<string> {
       return text
     }
     console.log(`${name} applied`, {
-      isContextOn: getProviderMode() !== 'cloud' && getEnableContext(),
+      isContextOn: mode !== 'cloud' && getEnableContext(),
       inputLength: text.length,
       outputLength: enhanced.length,
     })
@@ -44,9 +47,8 @@ export async function enhanceWithContext(text: string): Promise<string> {
 }
 
 /** Reads the settings again, because they may have changed since the caller checked them. */
-function chooseModel(): Model {
-  if (getProviderMode() === 'cloud')
-    return { name: 'Cloud GPT enhancement', service: 'cloud API', ask: askManagedCloud }
+function chooseModel(mode: ProviderMode): Model {
+  if (mode === 'cloud') return { name: 'Cloud GPT enhancement', service: 'cloud API', ask: askManagedCloud }
   if (getByokProvider() === 'gemini') return { name: 'Gemini enhancement', service: 'Gemini', ask: askGemini }
   return { name: `GPT enhancement for model ${getPreferredGptModel()}`, service: 'GPT', ask: askOpenAi }
 }

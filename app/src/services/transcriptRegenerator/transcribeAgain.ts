@@ -79,7 +79,7 @@ export async function transcribeAgain(
   window.desktopAPI.sendTranscriptionStatus('prompt-applying')
   let text = await handleNewTranscript(heard, { styleMode })
   if (isOwnOpenAiKey && !agentMode && !isTranslation && getEnableGpt()) {
-    text = await untilAborted(enhanceWithContext(text), signal)
+    text = await untilAborted(enhanceWithContext(text, serviceMode), signal)
   }
   if (!text) throw createError('PROCESSING_FAILED')
   return text

@@ -102,5 +102,5 @@ async function applyOwnKeyPrompt(text: string, { recording, show }: DictationRun
   const isOpenAi = recording.serviceMode === 'bring-your-key' && getByokProvider() === 'openai'
   if (!isOpenAi || agentMode || !getEnableGpt()) return text
   show({ shortcutInfo: 'Applying OpenAI prompt model...' })
-  return enhanceWithContext(text)
+  return enhanceWithContext(text, recording.serviceMode)
 }
