@@ -62,9 +62,11 @@ export const createDesktopAPI = (isLocalModeActive: boolean) => ({
   drainMainAnalyticsEvents: request('drain-main-analytics-events'),
   onMainAnalyticsEvent: subscription('main-analytics-event'),
 
-  // Transcription history
+  // The active account and other values that must survive a power cut
   readDurableValues: () => askSync('durable-values:read'),
   writeDurableValues: (changes: Record<string, string | null>) => askSync('durable-values:write', changes),
+
+  // Transcription history
   getTranscriptionHistory: request('get-transcription-history'),
   getTranscriptionHistorySync: (accountId: string) => askSync('get-transcription-history-sync', accountId),
   setTranscriptionHistory: request('set-transcription-history'),

@@ -345,10 +345,10 @@ export const messages = {
 export const syncRequests = {
   'local-mode:get-startup-active': from<() => boolean>(),
   'public-runtime-config:get': from<() => Partial<PublicRuntimeConfig>>(),
-  /** Null: the history cannot be read at the moment. */
   'durable-values:read': from<() => Record<string, string>>('main'),
   /** Null removes a value. Answers whether the file has been written. */
   'durable-values:write': from<(changes: Record<string, string | null>) => boolean>('main'),
+  /** Null: the history cannot be read at the moment. */
   'get-transcription-history-sync': from<(accountId: string) => HistoryEntry[] | null>('main', 'microphone'),
 }
 
