@@ -5,13 +5,15 @@ import { app } from '../../testing/electron'
 import { runOn } from '../../testing/platform'
 import { normalizeFeedUrl } from './updater/feedUrl'
 
-const { loadUpdateClient, restoreBeforeExit, isInsertionQueueIdle } = vi.hoisted(() => ({
+const { loadUpdateClient, restoreBeforeExit, updateDoubleTapListener, isInsertionQueueIdle } = vi.hoisted(() => ({
   loadUpdateClient: vi.fn(),
   restoreBeforeExit: vi.fn(),
+  updateDoubleTapListener: vi.fn(),
   isInsertionQueueIdle: vi.fn(() => true),
 }))
 vi.mock('./updater/updateClient', () => ({ loadUpdateClient }))
 vi.mock('./lifecycle/restoreBeforeExit', () => ({ restoreBeforeExit }))
+vi.mock('./shortcutHandler', () => ({ updateDoubleTapListener }))
 vi.mock('./insertion/insertionQueue', () => ({ isInsertionQueueIdle }))
 vi.mock('./messaging/channels', () => import('../../testing/testChannels'))
 
@@ -142,4 +144,5 @@ it.each(['at once', 'later'])('starts no recording while it installs, until that
   expect(client.quitAndInstall).toHaveBeenCalledOnce()
   expect(updater.getAppUpdaterState()).toMatchObject({ phase: 'error', error: refusal.message })
   expect([updater.isQuitting(), updater.setIsRecording(true)]).toEqual([false, true])
+  expect(updateDoubleTapListener).toHaveBeenCalledOnce()
 })

@@ -7,6 +7,7 @@ import { keepSpeech } from './lifecycle/keepSpeech'
 import { setIsQuitting } from './lifecycle/quitting'
 import { restoreBeforeExit } from './lifecycle/restoreBeforeExit'
 import { sendToWindows } from './messaging/channels'
+import { updateDoubleTapListener } from './shortcutHandler'
 import { isDictationUnderWay } from './updater/dictationActivity'
 import { defaultFeedUrl, normalizeFeedUrl } from './updater/feedUrl'
 import { loadUpdateClient } from './updater/updateClient'
@@ -136,7 +137,11 @@ function setUpClient(updater: AppUpdater): AppUpdater {
 
 /** macOS checks the signature after the download, so an installation can also fail long after it was started. */
 function fail(error: unknown): void {
-  if (state.phase === 'installing') setIsQuitting(false)
+  if (state.phase === 'installing') {
+    setIsQuitting(false)
+    // The key hook was stopped for the exit.
+    updateDoubleTapListener()
+  }
   change({ phase: 'error', error: errorMessage(error) })
 }
 

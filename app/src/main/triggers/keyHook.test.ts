@@ -27,4 +27,5 @@ it.each(['arm64', 'x64'])('leaves stopping the hook of a Mac (%s) to another thr
   const binary = threads.at(-1)?.options.workerData ?? ''
   expect(binary).toContain(`darwin-${arch}`)
   expect(existsSync(binary)).toBe(true)
+  expect(stopKeyHookBeforeExit()).toBeUndefined()
 })

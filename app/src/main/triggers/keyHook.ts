@@ -29,9 +29,13 @@ export function loadKeyHook(): KeyHook | null {
   return hook
 }
 
-/** Stops the macOS hook from another thread. Returns undefined when there is nothing to stop. */
+/**
+ * Stops the macOS hook from another thread. Returns undefined when there is nothing to stop, as at a second call: a quit for an update
+ * must not be held up again.
+ */
 export function stopKeyHookBeforeExit(): Promise<unknown> | undefined {
   if (process.platform !== 'darwin' || !hook) return undefined
+  hook = undefined
   const binary = createRequire(import.meta.url)
     .resolve(`uiohook-napi/prebuilds/darwin-${process.arch}/uiohook-napi.node`)
     // Other threads cannot read inside the application's archive.
