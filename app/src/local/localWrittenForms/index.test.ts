@@ -46,6 +46,8 @@ test.each([
   'jeg tror at dette punkt de fleste kender',
   'we worked at the dot com company',
   'she bought it at example dot com',
+  'Find us at example dot com or sign up at example dot org.',
+  'He works at Booking.com and she at Amazon.de.',
   'We meet at 5. No problem.',
   'I am at home dot. Ok.',
   'anna at example dot community',

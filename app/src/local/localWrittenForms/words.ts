@@ -37,9 +37,10 @@ export const TOP_LEVEL: WordList = `com|net|org|de|at|ch|ru|ua|by|kz|fr|be|es|it
 /** Those that are no word in any language. */
 export const CLEAR_TOP_LEVEL: WordList = 'com|net|org|ch|ru|ua|kz|fr|nl|pl|dk|cz|hu|vn|uk|biz|edu|gov|xyz'
 
-/** English words before an "at" that names a place or website. */
-export const BEFORE_ORDINARY_AT: WordList = `it|them|this|that|one|is|are|was|were|look|looked|looking|work|works|worked|
-  working|shop|shopping|buy|bought|order|ordered|available`
+/** English words before an "at" that names a place or website: "Find us at", "Read more at", "Sign up at". */
+export const BEFORE_ORDINARY_AT: WordList = `it|them|this|that|one|me|you|him|her|us|he|she|we|they|is|are|was|were|look|
+  looked|looking|work|works|worked|working|shop|shopping|buy|bought|order|ordered|available|more|here|now|online|up|in|
+  register|apply`
 
 /** English and Scandinavian words that may follow an ordinary "at" but are no domain. */
 export const DETERMINERS: WordList = `a|an|the|this|that|these|those|some|any|every|each|my|our|your|his|her|its|their|
