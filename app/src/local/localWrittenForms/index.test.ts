@@ -48,6 +48,7 @@ test.each([
   'she bought it at example dot com',
   'Find us at example dot com or sign up at example dot org.',
   'He works at Booking.com and she at Amazon.de.',
+  'I I I I think so.',
   'We meet at 5. No problem.',
   'I am at home dot. Ok.',
   'anna at example dot community',

@@ -8,8 +8,8 @@ export const applyLocalWrittenForms = (text: string): string =>
   writeEmailAddresses(writePlusSign(joinSingleFigures(joinSpelledLetters(text))))
 
 const HYPHENATED_LETTERS = /(?<![\p{L}\p{N}-])\p{L}(?:-\p{L}){2,}(?![\p{L}\p{N}-])/gu
-/** Capitals only: spaced small letters may be one-letter words. */
-const SPACED_CAPITALS = new RegExp(`${BEFORE}\\p{Lu}(?:${SPACE}\\p{Lu}){2,}${AFTER}`, 'gu')
+/** Capitals only: spaced small letters may be one-letter words. "I I I" is a stutter. */
+const SPACED_CAPITALS = new RegExp(`${BEFORE}(?!I${SPACE}I${SPACE}I)\\p{Lu}(?:${SPACE}\\p{Lu}){2,}${AFTER}`, 'gu')
 
 const joinSpelledLetters = (text: string) =>
   text
