@@ -1,6 +1,6 @@
 /** The main process's own texts in system dialogs and menus, in the language of the interface. */
 import { app } from 'electron'
-import { UI_LANGUAGES, type UiLanguage } from '../../shared/uiLanguage'
+import { type UiLanguage, uiLanguageFor } from '../../shared/uiLanguage'
 import { settingsStore } from '../settingsStore'
 
 const en = {
@@ -90,7 +90,4 @@ const TEXTS: Record<UiLanguage, typeof en> = { en, de, fr }
 export const systemText = (name: SystemText): string => TEXTS[interfaceLanguage()][name]
 
 /** The page stores a language only when the user chooses one. Until then it follows the system, too. */
-function interfaceLanguage(): UiLanguage {
-  const system = app.getLocale().toLowerCase()
-  return settingsStore.get('uiLanguage') || (UI_LANGUAGES.find((language) => system.startsWith(language)) ?? 'en')
-}
+const interfaceLanguage = (): UiLanguage => settingsStore.get('uiLanguage') || uiLanguageFor(app.getLocale())

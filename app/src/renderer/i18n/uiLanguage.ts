@@ -1,7 +1,7 @@
 /** A window's interface language. It is chosen in the main window, and the other windows follow. */
 import i18next from 'i18next'
 import { initReactI18next } from 'react-i18next'
-import { UI_LANGUAGES, type UiLanguage } from '../../shared/uiLanguage'
+import { UI_LANGUAGES, type UiLanguage, uiLanguageFor } from '../../shared/uiLanguage'
 import { uiTranslations } from './uiTranslations'
 
 const STORAGE_KEY = 'vudedir_ui_language'
@@ -32,8 +32,7 @@ export function setupUiTranslations(): void {
 
 export function detectUiLanguage(): UiLanguage {
   if (typeof window === 'undefined') return 'en'
-  const system = navigator.language?.toLowerCase() ?? ''
-  return savedLanguage() ?? UI_LANGUAGES.find((language) => system.startsWith(language)) ?? 'en'
+  return savedLanguage() ?? uiLanguageFor(navigator.language ?? '')
 }
 
 function savedLanguage(): UiLanguage | undefined {
