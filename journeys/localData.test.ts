@@ -69,7 +69,7 @@ writing('a backup restores what "Delete Local Data" removed', async ({ desk, ser
   }
   await desk.door.saveAs(backup)
   await button(page, 'Download Backup').press('Enter')
-  await page.getByText('Saved: 1 audio clip + Prompts, Vocabulary, Settings, History, Usage Stats.').waitFor()
+  await page.getByText('Saved: 1 audio clip + Prompts, Vocabulary, Settings, History.').waitFor()
   expect(String(execFileSync('unzip', ['-t', backup]))).toContain('No errors detected')
 
   await button(page, 'Delete Local Data').press('Enter')
@@ -84,7 +84,7 @@ writing('a backup restores what "Delete Local Data" removed', async ({ desk, ser
   await desk.door.pickFiles(backup)
   await button(page, 'Import Settings').press('Enter')
   await button(page, 'Replace settings').press('Enter')
-  await page.getByText('Archive imported successfully. Restored 1 audio clip.').waitFor()
+  await page.getByText('Archive imported successfully. Restored 1 audio clip, hotkeys & shortcuts.').waitFor()
   await expect.poll(() => readTraces(writer)).toEqual(traces)
   await page.reload()
   await button(page, 'Local data and backup').waitFor()
