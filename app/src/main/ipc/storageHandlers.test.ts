@@ -168,7 +168,7 @@ describe('recordings that no entry names', () => {
   })
 
   it('are kept for a history from before there were accounts, which nobody has claimed yet', () => {
-    settingsFile.set('transcriptionHistory', [{ timestamp: 4, text: 'Hello.', audioTimestamp: 4 }])
+    settingsFile.set('transcriptionHistory', [{ timestamp: 4, text: 'Without the name of its recording.' }])
     const transcriptionHistory = [{ timestamp: 6, text: 'Hello.', audioTimestamp: 6 }]
     put(at('documents/Vudedir/app-data.json'), JSON.stringify({ transcriptionHistory }))
     put(recording(6), 'sound')

@@ -11,7 +11,7 @@ import { answer } from '../messaging/channels'
 import { failure } from '../messaging/outcomes'
 import { histories, settingsStore } from '../settingsStore'
 import { updateDoubleTapListener } from '../shortcutHandler'
-import { accountRecordings } from '../storage/accountRecordings'
+import { accountRecordings, recordingsOf } from '../storage/accountRecordings'
 import { createDataFiles } from '../storage/dataFiles'
 import { otherAccountsHistory } from '../storage/historyStore'
 import { systemText } from '../utils/systemTexts'
@@ -43,8 +43,7 @@ export function setupStorageHandlers(): void {
       inDocuments(() =>
         runAll('audio-delete-unnamed', () => {
           const lost = dataFiles.readHistories((id) => !histories.isHistoryStored(id))
-          const lostRecordings = lost.flatMap((entry) => entry?.audioTimestamp ?? [])
-          accountRecordings(getRecordingsFolder(), histories, undefined, lostRecordings).removeUnnamed(recordings)
+          accountRecordings(getRecordingsFolder(), histories, undefined, recordingsOf(lost)).removeUnnamed(recordings)
         }),
       ),
     failure,

@@ -6,8 +6,11 @@ import type { HistoryEntry } from '../../shared/historyEntry'
 import type { HistoryStore } from './historyStore'
 import { removeNow } from './removeNow'
 
-const namesIn = (entries: Pick<HistoryEntry, 'audioTimestamp'>[]) =>
-  new Set(entries.map((entry) => `transcript-${entry?.audioTimestamp}.webm`))
+/** The timestamps of the entries' recordings. An entry that names none can have one under its own timestamp. */
+export const recordingsOf = (entries: HistoryEntry[]): number[] =>
+  entries.map((entry) => entry?.audioTimestamp || entry?.timestamp)
+
+const namesOf = (recordings: number[]) => new Set(recordings.map((timestamp) => `transcript-${timestamp}.webm`))
 
 export type AccountRecordings = ReturnType<typeof accountRecordings>
 
@@ -22,8 +25,8 @@ export function accountRecordings(
   heldByOthers: number[] = [],
 ) {
   const { own, others } = histories.readAllHistories(accountId)
-  const ownNames = namesIn(own.entries)
-  const otherNames = namesIn([...others.entries, ...heldByOthers.map((audioTimestamp) => ({ audioTimestamp }))])
+  const ownNames = namesOf(recordingsOf(own.entries))
+  const otherNames = namesOf([...recordingsOf(others.entries), ...heldByOthers])
   /** While another account's history cannot be decrypted, it may reference any recording that is not this account's. */
   const isUsedByOthers = (name: string) => otherNames.has(name) || (!others.isComplete && !ownNames.has(name))
 
@@ -46,8 +49,7 @@ export function accountRecordings(
     /** Removes those of the recordings that no history names, or none while a history cannot be read. */
     removeUnnamed(recordings: number[]): void {
       if (!own.isComplete || !others.isComplete) return
-      const names = [...namesIn(recordings.map((audioTimestamp) => ({ audioTimestamp })))]
-      const unnamed = names.filter((name) => !ownNames.has(name) && !otherNames.has(name))
+      const unnamed = [...namesOf(recordings)].filter((name) => !ownNames.has(name) && !otherNames.has(name))
       removeNow(unnamed.map((name) => path.join(folder, name)))
     },
 
