@@ -65,6 +65,7 @@ async function dictateAllDay(writer: Writer) {
     console.log(`${outcomes.length} dictations: main process ${megabytes(process)}, main window ${megabytes(window)}`)
   }
 
+  mainProcess.disconnect()
   await quitWhileSpeaking(writer)
   const [settled, last] = [memory[SETTLED_AFTER_ROUND - 1], memory.at(-1)]
   if (!settled || !last || settled === last) {

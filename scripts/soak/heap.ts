@@ -37,5 +37,7 @@ export async function connectToProcess(id: number, outputFile: string) {
       await ask('HeapProfiler.collectGarbage')
       return (await ask('Runtime.getHeapUsage')).usedSize
     },
+    /** Until then the process cannot end. */
+    disconnect: () => socket.close(),
   }
 }
