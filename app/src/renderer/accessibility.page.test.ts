@@ -80,6 +80,7 @@ for (const mode of ['cloud', 'bring-your-key', 'local'] as const) {
 test('dialogs are accessible, close by keyboard and return the focus', SLOW, async ({ open, main, audit }) => {
   // With a speech model, Local mode would turn on without its dialog.
   answerLocalModels(main, { installed: [] })
+  for (const { audioTimestamp } of history) if (audioTimestamp) main.recordings.set(audioTimestamp, new Uint8Array())
   const page = await open('/', { settings, history, prepare: audit.prepare })
   const dialog = page.locator('[role=dialog], [role=alertdialog]')
   for (const [route, name] of [
