@@ -33,7 +33,7 @@ export function ByokUsageTable({ entry, onClear }: { entry: UsageEntry; onClear:
   const figures = [
     `${entry.totalTokens.toLocaleString(uiLocale())} ${t('table.tokens')}`,
     `${entry.totalWords.toLocaleString(uiLocale())} ${t('table.wordsUnit')}`,
-    `${Math.round(entry.totalAudioSeconds / 60)} ${t('table.minutesUnit')}`,
+    `${Math.round(entry.totalAudioSeconds / 60).toLocaleString(uiLocale())} ${t('table.minutesUnit')}`,
     formatDollars(entry.totalCostUsd),
   ]
   const lastUpdated = entry.lastUpdated ? new Date(entry.lastUpdated).toLocaleString(uiLocale()) : t('table.unknown')

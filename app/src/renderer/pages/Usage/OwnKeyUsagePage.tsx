@@ -54,7 +54,10 @@ export function OwnKeyUsagePage() {
         <StatCard title={t('totals.wordsDictated')} value={total('totalWords').toLocaleString(uiLocale())} />
         <StatCard title={t('totals.spend')} value={formatDollars(total('totalCostUsd'))} />
         <StatCard title={t('totals.sessions')} value={total('interactions').toLocaleString(uiLocale())} />
-        <StatCard title={t('totals.minutes')} value={String(Math.round(total('totalAudioSeconds') / 6) / 10)} />
+        <StatCard
+          title={t('totals.minutes')}
+          value={(total('totalAudioSeconds') / 60).toLocaleString(uiLocale(), { maximumFractionDigits: 1 })}
+        />
       </dl>
       {entries.map((entry) => (
         <ByokUsageTable key={entry.fingerprint} entry={entry} onClear={() => clearKey.open(entry.fingerprint)} />

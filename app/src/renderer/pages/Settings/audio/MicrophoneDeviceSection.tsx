@@ -10,6 +10,7 @@ import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '.
 import { SettingsRow } from '../../../components/ui/SettingsRow'
 import { useAudioInputDevices } from '../../../hooks/useAudioInputDevices'
 import { PREVIEW_SECONDS, useMicrophoneLevelPreview } from '../../../hooks/useMicrophoneLevelPreview'
+import { uiLocale } from '../../../i18n/uiLocale'
 import { SettingsGroupCard } from '../SettingsGroupCard'
 
 /** Never stored: it stands for no preferred device. */
@@ -102,7 +103,9 @@ export function MicrophoneDeviceSection({
         </SettingsRow>
         <div className="flex items-center gap-4">
           <Progress aria-label={t('liveInputLevel')} value={inputLevel} indicatorClassName="duration-75" />
-          <span className="w-10 shrink-0 text-right text-muted tabular-nums">{inputLevel}%</span>
+          <span className="w-10 shrink-0 text-right text-muted tabular-nums">
+            {(inputLevel / 100).toLocaleString(uiLocale(), { style: 'percent' })}
+          </span>
         </div>
       </div>
       {children}

@@ -3,6 +3,7 @@ import { useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import { IconButton } from '../../../components/ui/IconButton'
 import { Slider } from '../../../components/ui/Slider'
+import { uiLocale } from '../../../i18n/uiLocale'
 
 const UNMUTED_VOLUME = 0.5
 
@@ -32,7 +33,9 @@ export function VolumeControl({ volume, onChange }: { volume: number; onChange: 
         value={[volume]}
         onValueChange={([next = 0]) => changeVolume(next)}
       />
-      <span className="w-10 shrink-0 text-right text-muted tabular-nums">{Math.round(volume * 100)}%</span>
+      <span className="w-10 shrink-0 text-right text-muted tabular-nums">
+        {volume.toLocaleString(uiLocale(), { style: 'percent' })}
+      </span>
     </div>
   )
 }
