@@ -23,6 +23,7 @@ describe('removeFillerUm', () => {
     ['pt_BR', 'Um, um dia.', 'Um, um dia.'],
     ['is', 'Við tölum um veðrið.', 'Við tölum um veðrið.'],
     ['en', 'See you, um, there. Wir treffen uns um drei.', 'See you, there. Wir treffen uns um drei.'],
+    ['en', 'I was, um, at MIT.', 'I was, at MIT.'],
   ])('with %s: %j', (language, text, expected) => {
     expect(removeFillerUm(text, language)).toBe(expected)
   })
@@ -36,6 +37,7 @@ describe('removeFillerUm', () => {
     ['Um, um then', 'Um then'],
     ['Um, das ist gut', 'Um, das ist gut'],
     ['Um, ça marche', 'Um, ça marche'],
+    ['I was at MIT, um, once', 'I was at MIT, once'],
     ['Quero um, por favor.', 'Quero um, por favor.'],
     ['Preciso de um, talvez dois.', 'Preciso de um, talvez dois.'],
   ])('removes "um" only before a pause when the language is unknown: %j', (text, expected) => {

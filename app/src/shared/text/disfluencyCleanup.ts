@@ -84,15 +84,20 @@ const capitalise = (text: string) => text.replace(/^\p{Ll}/u, (letter) => letter
 
 const isRecognised = (language: string | null | undefined) => /^[a-z]{2,3}$/.test(baseLanguage(language))
 
+/** "MIT" is not the German "mit". */
+const withoutAcronyms = (text: string) => text.replace(/\p{Lu}{2,}/gu, '')
+
 function umIsWord(text: string, language: string | null | undefined): boolean {
-  return isRecognised(language) ? UM_LEXICAL_LANGUAGES.includes(baseLanguage(language)) : UM_LEXICAL_TEXT.test(text)
+  return isRecognised(language)
+    ? UM_LEXICAL_LANGUAGES.includes(baseLanguage(language))
+    : UM_LEXICAL_TEXT.test(withoutAcronyms(text))
 }
 
 /** Whether the sentence around the "um" is German or Portuguese, as speakers of two languages mix them. */
 function isLexicalClause(text: string, index: number): boolean {
   const before = text.slice(Math.max(0, index - 40), index).split(/[.!?…\n]/)
   const after = text.slice(index, index + 40).split(/[.!?…\n]/)
-  return UM_LEXICAL_CLAUSE.test(`${before.at(-1)}${after[0]}`)
+  return UM_LEXICAL_CLAUSE.test(withoutAcronyms(`${before.at(-1)}${after[0]}`))
 }
 
 /** Whether a text without a known language seems to be in another one than English. "Um" itself looks Portuguese. */
