@@ -167,6 +167,12 @@ describe('recordings that no entry names', () => {
     expect(recordings()).toEqual([1, 2, 3, 5, 6].map((name) => `transcript-${name}.webm`))
   })
 
+  it('are kept once the settings with the histories were damaged', () => {
+    put(at('userData/settings.json.damaged-2026-12-27'), '{')
+    deleteUnnamed()
+    expect(recordings()).toHaveLength(4)
+  })
+
   it('are kept for a history from before there were accounts, which nobody has claimed yet', () => {
     settingsFile.set('transcriptionHistory', [{ timestamp: 4, text: 'Without the name of its recording.' }])
     const transcriptionHistory = [{ timestamp: 6, text: 'Hello.', audioTimestamp: 6 }]

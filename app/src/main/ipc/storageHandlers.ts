@@ -9,7 +9,7 @@ import { importBackup } from '../backup/importBackup'
 import { CARET_CONTEXT_SETTING_KEY, onCaretContextSettingChanged } from '../caretContext/caretContextReader'
 import { answer } from '../messaging/channels'
 import { failure } from '../messaging/outcomes'
-import { histories, settingsStore } from '../settingsStore'
+import { histories, settingsFile, settingsStore } from '../settingsStore'
 import { updateDoubleTapListener } from '../shortcutHandler'
 import { accountRecordings, recordingsOf } from '../storage/accountRecordings'
 import { createDataFiles } from '../storage/dataFiles'
@@ -42,6 +42,8 @@ export function setupStorageHandlers(): void {
     (_event, recordings) =>
       inDocuments(() =>
         runAll('audio-delete-unnamed', () => {
+          // The lost histories would have named some of them.
+          if (settingsFile.hasLostValues()) return
           const lost = dataFiles.readHistories((id) => !histories.isHistoryStored(id))
           accountRecordings(getRecordingsFolder(), histories, undefined, recordingsOf(lost)).removeUnnamed(recordings)
         }),

@@ -1,4 +1,4 @@
-import { mkdirSync, readFileSync, renameSync } from 'node:fs'
+import { mkdirSync, readdirSync, readFileSync, renameSync } from 'node:fs'
 import path from 'node:path'
 import { isJsonObject } from '../../shared/appData'
 import { errorCode } from '../../shared/errors'
@@ -17,6 +17,8 @@ export interface JsonStore {
   delete(key: string): void
   readAll(): JsonObject
   replaceAll(content: JsonObject): void
+  /** Whether values may be missing, because the file was damaged now or earlier. */
+  hasLostValues(): boolean
 }
 
 /**
@@ -82,6 +84,11 @@ export function createJsonStore(getFile: () => string): JsonStore {
     replaceAll: (next) => {
       load()
       save(next)
+    },
+    hasLostValues() {
+      load()
+      const { dir, base } = path.parse(getFile())
+      return isDamaged || readdirSync(dir).some((name) => name.startsWith(`${base}.damaged-`))
     },
   }
 }
