@@ -45,6 +45,35 @@ it('logs only the length of a dropped turn and of an unreadable frame', async ()
   expect(logged).not.toMatch(/password|watching/)
 })
 
+it.each([
+  [
+    'Deepgram',
+    DeepgramRun,
+    (transcript: string, language: string) => ({
+      type: 'Results',
+      is_final: true,
+      channel: { alternatives: [{ transcript, languages: [{ language }] }] },
+    }),
+  ],
+  [
+    'Gladia',
+    GladiaRun,
+    (text: string, language: string) => ({
+      type: 'transcript',
+      data: { is_final: true, utterance: { text, language } },
+    }),
+  ],
+  [
+    'The relay',
+    AwsTranscribeRun,
+    (text: string, languageCode: string) => ({ type: 'transcript', isFinal: true, text, languageCode }),
+  ],
+])('%s reports the language of most of the text, not of its last word', async (_name, Run, result) => {
+  const run = await connect(new Run({ WebSocketClass, languageHints: ['ja', 'en'] }))
+  const answer = await play(run, [result('明日の会議は三時からです。', 'ja'), result('Zoom.', 'en'), 'stop'])
+  expect(answer).toMatchObject({ languageCode: 'ja' })
+})
+
 describe('Deepgram', () => {
   const result = (transcript: string, flags = {}, end?: number) => ({
     type: 'Results',

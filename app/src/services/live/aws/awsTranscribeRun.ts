@@ -4,6 +4,7 @@ import { createAwsLiveSession } from '../../cloud/supabaseCloud'
 import { getLanguageHints } from '../../settings/languageSettings'
 import { deviceValue } from '../deviceValues'
 import { type RelayMessage, RelayRun } from '../relay/relayRun'
+import { createLanguageCount } from '../socketRun/languageCount'
 import { type AwsLanguageConfiguration, resolveAwsLanguageConfiguration } from './awsLanguageSupport'
 
 const AWS_TRANSCRIBE_MODEL = 'amazon-transcribe-streaming'
@@ -14,7 +15,7 @@ export const getAwsPartialResultsStability = () =>
 
 export class AwsTranscribeRun extends RelayRun<{ transcribeRegion: string | null; partialResultsStability: string }> {
   private readonly languages: AwsLanguageConfiguration
-  private languageCode: string | null = null
+  private readonly spokenLanguages = createLanguageCount()
 
   constructor(options: LiveSessionOptions & { preferredSpokenLanguage?: string } = {}) {
     const partialResultsStability = getAwsPartialResultsStability()
@@ -51,11 +52,11 @@ export class AwsTranscribeRun extends RelayRun<{ transcribeRegion: string | null
     if (region) this.metrics.transcribeRegion = region
   }
 
-  protected onText({ languageCode }: RelayMessage): void {
-    if (languageCode) this.languageCode = languageCode
+  protected onText({ languageCode, isFinal }: RelayMessage, text: string): void {
+    this.spokenLanguages.add(languageCode, isFinal ? text.length : 0)
   }
 
   protected override conclude(text: string) {
-    return { ...super.conclude(text), languageCode: this.languageCode }
+    return { ...super.conclude(text), languageCode: this.spokenLanguages.main() }
   }
 }

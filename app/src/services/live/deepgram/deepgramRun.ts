@@ -10,6 +10,7 @@ import {
   latestWordEndSeconds,
   pcmDurationSeconds,
 } from '../socketRun/finalAudioCoverage'
+import { createLanguageCount } from '../socketRun/languageCount'
 import { secondsBetween, type UsageReport } from '../socketRun/liveUsage'
 import { joinTexts, trimmedText } from '../socketRun/messageFields'
 import { type RunEnding, SocketRun, type SocketService } from '../socketRun/socketRun'
@@ -48,7 +49,7 @@ export class DeepgramRun extends SocketRun {
   private readonly finalSegments: string[] = []
   private latestInterim = ''
   private latestFinalWordEndSeconds = 0
-  private languageCode: string | null = null
+  private readonly languages = createLanguageCount()
   private languageConfidence: number | null = null
   private lastAudioSentAt = 0
 
@@ -97,7 +98,7 @@ export class DeepgramRun extends SocketRun {
     const text = trimmedText(alternative?.transcript)
     const detected = alternative?.languages?.[0]
     if (detected?.language) {
-      this.languageCode = detected.language
+      this.languages.add(detected.language, isFinal ? text.length : 0)
       this.languageConfidence = detected.confidence ?? detected.score ?? null
     }
     if (text) {
@@ -168,7 +169,7 @@ export class DeepgramRun extends SocketRun {
 
   protected conclude(text: string) {
     this.report.timing('DEEPGRAM_RESOLVED', this.resolution(text))
-    return { languageCode: this.languageCode, languageConfidence: this.languageConfidence }
+    return { languageCode: this.languages.main(), languageConfidence: this.languageConfidence }
   }
 
   protected override release(ending: RunEnding): void {

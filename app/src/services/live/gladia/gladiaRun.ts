@@ -11,6 +11,7 @@ import {
   finalAudioCoverage,
   pcmDurationSeconds,
 } from '../socketRun/finalAudioCoverage'
+import { createLanguageCount } from '../socketRun/languageCount'
 import { secondsBetween, type UsageReport } from '../socketRun/liveUsage'
 import { joinTexts, numberOrNull, textOrNull, trimmedText } from '../socketRun/messageFields'
 import { locateSegments, type Utterance } from '../socketRun/segments'
@@ -58,7 +59,7 @@ function buildGladiaLiveMetadata(finalSegments: FinalSegment[]) {
 export class GladiaRun extends SocketRun<{ gladiaSessionId: string | null; gladiaRegion: string | null }> {
   private readonly finalSegments: FinalSegment[] = []
   private latestInterim = ''
-  private languageCode: string | null = null
+  private readonly languages = createLanguageCount()
   private languageConfidence: number | null = null
 
   constructor(options: LiveSessionOptions = {}) {
@@ -97,7 +98,7 @@ export class GladiaRun extends SocketRun<{ gladiaSessionId: string | null; gladi
     const text = trimmedText(utterance?.text)
     const language = textOrNull(utterance?.language)
     if (language) {
-      this.languageCode = language
+      this.languages.add(language, is_final ? text.length : 0)
       this.languageConfidence = numberOrNull(utterance?.confidence)
     }
     if (!text) return
@@ -166,7 +167,7 @@ export class GladiaRun extends SocketRun<{ gladiaSessionId: string | null; gladi
     const { turnCount, utteranceBoundaryCount } = liveMetadata
     const { resolveSource } = this.metrics
     this.report.timing('GLADIA_SEGMENTS_RESOLVED', { resolveSource, turnCount, utteranceBoundaryCount })
-    return { languageCode: this.languageCode, languageConfidence: this.languageConfidence, liveMetadata }
+    return { languageCode: this.languages.main(), languageConfidence: this.languageConfidence, liveMetadata }
   }
 
   protected override release(ending: RunEnding): void {

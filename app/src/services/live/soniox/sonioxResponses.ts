@@ -1,5 +1,6 @@
 /** Parses Soniox's messages. Tokens include their own spacing, so they are joined without a separator. */
 import type { LiveMetadata } from '../../../shared/liveTranscription'
+import { createLanguageCount } from '../socketRun/languageCount'
 import { numberOrNull, textOrNull } from '../socketRun/messageFields'
 import { locateSegments, type Utterance } from '../socketRun/segments'
 
@@ -75,13 +76,9 @@ export function createSonioxTranscript() {
 
 /** The language that most of the tokens are tagged with. */
 function mainLanguage(tokens: SonioxToken[]): string | null {
-  const counts = new Map<string, number>()
-  for (const token of tokens) {
-    const { language } = token
-    if (language && isSpoken(token)) counts.set(language, (counts.get(language) ?? 0) + 1)
-  }
-  const [main] = [...counts].sort(([, one], [, other]) => other - one)
-  return main?.[0] ?? null
+  const languages = createLanguageCount()
+  for (const token of tokens) if (isSpoken(token)) languages.add(token.language, 1)
+  return languages.main()
 }
 
 /** Segment and confidence statistics, for the decision about cleanup. */
