@@ -185,12 +185,18 @@ describe('local data, while sync is on', () => {
   })
 
   pageTest('is not overwritten by an older data file when Settings opens', async ({ open, main }) => {
+    const durableValues: Record<string, string> = {}
+    main.answer('durable-values:read', () => durableValues)
+    main.answer('durable-values:write', (changes) => Boolean(Object.assign(durableValues, changes)))
     const page = await open(SYNC_SETTINGS, { settings })
     await turnOnSyncInPage(page)
     await goTo(page, '/history')
     await button(page, 'Sync now').waitFor({ state: 'detached' })
     const transcriptionHistory = [{ timestamp: 1, text: 'Deleted elsewhere.' }]
-    main.answer('storage-read', () => ({ smartGlossary: [], transcriptionHistory, agentMode: true }))
+    main.answer('storage-read', () => {
+      const written = main.received('storage-write').at(-1)?.[0].data
+      return { ...written, smartGlossary: [], transcriptionHistory, agentMode: true }
+    })
     await goTo(page, SYNC_SETTINGS)
     await expect.poll(() => storedSetting(page, 'dictation_agent_mode_v1')).toBeTruthy()
     expect(await storedSetting(page, 'smart_glossary')).toEqual(['Kubernetes'])
