@@ -69,7 +69,7 @@ export function MicrophoneDeviceSection({
               ))}
             </SelectContent>
           </Select>
-          <Button variant="outline" disabled={isRefreshing} onClick={refresh}>
+          <Button variant="outline" aria-busy={isRefreshing} disabled={isRefreshing} onClick={refresh}>
             <RefreshCw className={isRefreshing ? 'motion-safe:animate-spin' : undefined} />
             {t(isRefreshing ? 'refreshing' : 'refresh')}
           </Button>
