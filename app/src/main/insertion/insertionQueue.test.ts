@@ -24,6 +24,7 @@ beforeAll(() => void vi.useFakeTimers())
 afterAll(() => void vi.useRealTimers())
 
 beforeEach(() => {
+  runOn('linux')
   vi.clearAllMocks()
   for (const level of ['log', 'info', 'warn', 'error'] as const) {
     vi.spyOn(console, level).mockImplementation((line) => log.push(line))
