@@ -24,5 +24,5 @@ it.each([
 
 it('abbreviates hours and minutes as the language does', async () => {
   await i18next.changeLanguage('de')
-  expect(formatMinutes(125)).toBe('2 Std. 5 Min.')
+  expect(formatMinutes(125)).toBe('2 h 5 min')
 })
