@@ -1,5 +1,6 @@
 /** A fake main process for tests of the floating button's modules. */
 import { vi } from 'vitest'
+import { buttonTranslations } from '../src/renderer/i18n/buttonTranslations'
 import { setupUiTranslations } from '../src/renderer/i18n/uiLanguage'
 import { openTestPage } from './testPages'
 
@@ -25,7 +26,7 @@ export function openButtonPage(answers: Record<string, unknown> = {}) {
   const page = openTestPage({ desktopAPI })
   vi.stubGlobal('navigator', { language: 'en-GB' })
   vi.stubGlobal('document', { documentElement: {} })
-  setupUiTranslations()
+  setupUiTranslations(buttonTranslations)
   return {
     page,
     told,

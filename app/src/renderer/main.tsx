@@ -12,6 +12,7 @@ import { initialiseSettingsSync } from '../services/settingsSync'
 import './GlobalStyles.css'
 import { warmUpSharedAudioGraph } from './audio/sharedAudioGraph'
 import { setupUiTranslations } from './i18n/uiLanguage'
+import { uiTranslations } from './i18n/uiTranslations'
 import { MainWindowRoot } from './MainWindowRoot'
 import { setupAuthController } from './runtime/authController'
 import { isStallMonitorEnabled } from './runtime/stallMonitor'
@@ -25,7 +26,7 @@ setupTranscriptionHistory()
 setupDataFile()
 void cleanUpRecordings()
 cleanupDuplicatePrompts()
-setupUiTranslations()
+setupUiTranslations(uiTranslations)
 setupAuthController()
 window.desktopAPI.onMainWindowHidden((isHidden) =>
   document.documentElement.toggleAttribute('data-window-hidden', isHidden),

@@ -3,12 +3,13 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { openTestPage } from '../../../testing/testPages'
 import { formatMinutes } from './formatMinutes'
 import { setupUiTranslations } from './uiLanguage'
+import { uiTranslations } from './uiTranslations'
 
 beforeEach(() => {
   openTestPage()
   vi.stubGlobal('navigator', { language: 'en-GB' })
   vi.stubGlobal('document', { documentElement: {} })
-  setupUiTranslations()
+  setupUiTranslations(uiTranslations)
 })
 afterEach(() => vi.unstubAllGlobals())
 

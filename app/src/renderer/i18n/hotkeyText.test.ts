@@ -4,12 +4,13 @@ import { openTestPage } from '../../../testing/testPages'
 import { MAC_PROMPT_CHORD_TOKEN } from '../../shared/hotkeys'
 import { hotkeyText } from './hotkeyText'
 import { setupUiTranslations } from './uiLanguage'
+import { uiTranslations } from './uiTranslations'
 
 beforeEach(() => {
   openTestPage()
   vi.stubGlobal('navigator', { language: 'en-GB' })
   vi.stubGlobal('document', { documentElement: {} })
-  setupUiTranslations()
+  setupUiTranslations(uiTranslations)
 })
 afterEach(() => vi.unstubAllGlobals())
 

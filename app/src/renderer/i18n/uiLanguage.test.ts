@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { openTestPage } from '../../../testing/testPages'
 import { patiently } from '../../../testing/testRealTime'
 import { chooseUiLanguage, detectUiLanguage, followSavedUiLanguage, setupUiTranslations } from './uiLanguage'
+import { uiTranslations } from './uiTranslations'
 
 const bridge = {
   setUiLanguage: vi.fn(async (_language: string) => true),
@@ -36,7 +37,7 @@ it.each([
 
 it('saves a choice in the main process before telling the other windows, and sends nothing if it is unchanged', async () => {
   const page = open('en-GB')
-  setupUiTranslations()
+  setupUiTranslations(uiTranslations)
   await chooseUiLanguage('en')
   expect(bridge.setUiLanguage).not.toHaveBeenCalled()
 
@@ -51,7 +52,7 @@ it('saves a choice in the main process before telling the other windows, and sen
 
 it('follows the saved language and later choices in the other windows', async () => {
   open('en-GB')
-  setupUiTranslations()
+  setupUiTranslations(uiTranslations)
   bridge.getUiLanguage.mockResolvedValue('fr')
   await followSavedUiLanguage()
   expect(i18next.language).toBe('fr')

@@ -2,14 +2,14 @@
 import i18next from 'i18next'
 import { initReactI18next } from 'react-i18next'
 import { UI_LANGUAGES, type UiLanguage, uiLanguageFor } from '../../shared/uiLanguage'
-import { uiTranslations } from './uiTranslations'
+import type { UiTranslations } from './textsByLanguage'
 
 const STORAGE_KEY = 'vudedir_ui_language'
 
 /** Every page with translated texts calls this before its first render. */
-export function setupUiTranslations(): void {
+export function setupUiTranslations(resources: UiTranslations): void {
   i18next.use(initReactI18next).init({
-    resources: uiTranslations,
+    resources,
     lng: detectUiLanguage(),
     fallbackLng: 'en',
     supportedLngs: UI_LANGUAGES,

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
-import { type Texts, uiTranslations } from './uiTranslations'
+import type { Texts } from './textsByLanguage'
+import { uiTranslations } from './uiTranslations'
 
 /** Each key with the placeholders and tags that its text must contain in every language. */
 const outline = (texts: Texts): unknown =>

@@ -2,7 +2,7 @@
  * All interface texts: one folder per language, one file per namespace. The three files of a namespace have the same
  * keys. Add a new namespace here too, so that the compiler checks its keys. README.md has the terms to use.
  */
-import { UI_LANGUAGES, type UiLanguage } from '../../shared/uiLanguage'
+import { type Texts, textsByLanguage } from './textsByLanguage'
 
 interface Namespaces {
   commands: typeof import('./en/commands.json')
@@ -35,21 +35,4 @@ declare module 'i18next' {
   }
 }
 
-/** Nested keys with texts as leaves. */
-export interface Texts {
-  [key: string]: string | Texts
-}
-
-const files = import.meta.glob<Texts>('./*/*.json', { eager: true, import: 'default' })
-
-const textsOf = (language: UiLanguage) =>
-  Object.fromEntries(
-    Object.entries(files).flatMap(([path, texts]) => {
-      const [, folder, namespace = ''] = path.split(/[/.]+/)
-      return folder === language ? [[namespace, texts]] : []
-    }),
-  )
-
-export const uiTranslations = Object.fromEntries(
-  UI_LANGUAGES.map((language) => [language, textsOf(language)]),
-) as Record<UiLanguage, Record<string, Texts>>
+export const uiTranslations = textsByLanguage(import.meta.glob<Texts>('./*/*.json', { eager: true, import: 'default' }))

@@ -4,6 +4,7 @@ import { setupStorageNamespace } from '../../services/settings/storageNamespace'
 import { initialiseSettingsSync } from '../../services/settingsSync'
 import '../GlobalStyles.css'
 import '../OverlayStyles.css'
+import { buttonTranslations } from '../i18n/buttonTranslations'
 import { followSavedUiLanguage, setupUiTranslations } from '../i18n/uiLanguage'
 import { createButtonActions } from './buttonActions'
 import { followButtonSettings } from './buttonSettings'
@@ -21,7 +22,7 @@ import { followTranscriptions } from './transcriptionNotices'
 
 setupStorageNamespace()
 initialiseSettingsSync()
-setupUiTranslations()
+setupUiTranslations(buttonTranslations)
 void followSavedUiLanguage()
 
 const store = createMicrophoneStore()

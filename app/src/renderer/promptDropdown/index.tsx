@@ -4,13 +4,14 @@ import { setupStorageNamespace } from '../../services/settings/storageNamespace'
 import { initialiseSettingsSync } from '../../services/settingsSync'
 import '../GlobalStyles.css'
 import '../OverlayStyles.css'
+import { buttonTranslations } from '../i18n/buttonTranslations'
 import { followSavedUiLanguage, setupUiTranslations } from '../i18n/uiLanguage'
 import { PromptMenuWindow } from './PromptMenuWindow'
 import { PromptSubmenuWindow } from './PromptSubmenuWindow'
 
 setupStorageNamespace()
 initialiseSettingsSync()
-setupUiTranslations()
+setupUiTranslations(buttonTranslations)
 void followSavedUiLanguage()
 
 const isSubmenu = new URLSearchParams(window.location.search).get('view') === 'submenu'

@@ -36,7 +36,8 @@ afterEach(async () => {
 async function openMainWindow() {
   vi.resetModules()
   const { setupUiTranslations } = await import('../i18n/uiLanguage')
-  setupUiTranslations()
+  const { uiTranslations } = await import('../i18n/uiTranslations')
+  setupUiTranslations(uiTranslations)
   const { managedCloudAddresses } = await import('../../shared/serviceAddresses')
   Object.assign(managedCloudAddresses, { eu: servers.addresses.cloud, us: servers.addresses.cloud })
   const { setupAuthController } = await import('./authController')
