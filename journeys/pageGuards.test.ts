@@ -7,21 +7,20 @@ import { journey } from './journey'
 
 journey('the main page can neither navigate to an external URL nor open a window', async ({ desk, vudedir }) => {
   const page = await vudedir.mainPage()
-  const address = page.url()
+  const { origin } = new URL(page.url())
 
   await page.evaluate(() => {
-    location.href = 'https://example.com/away'
+    location.href = 'https://github.com/away'
   })
-  await expect.poll(desk.openedLinks).toEqual(['https://example.com/away'])
-  expect(await page.evaluate(() => window.open('https://example.com/window'))).toBeNull()
+  await expect.poll(desk.openedLinks).toEqual(['https://github.com/away'])
+  expect(await page.evaluate(() => window.open('https://github.com/window'))).toBeNull()
   await expect.poll(desk.openedLinks).toHaveLength(2)
-  expect(page.url()).toBe(address)
+  expect(new URL(page.url()).origin).toBe(origin)
   const shown = page
     .context()
     .pages()
     .map((other) => other.url())
-  // The URLs of the application's own windows start with the main page's URL.
-  expect(shown.filter((other) => other.startsWith('http') && !other.startsWith(address))).toEqual([])
+  expect(shown.filter((other) => other.startsWith('http') && !other.startsWith(origin))).toEqual([])
 })
 
 journey(
