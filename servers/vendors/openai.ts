@@ -1,5 +1,5 @@
 import { Hono } from 'hono'
-import { OWN_KEY_MODELS } from '../../app/src/shared/ownKeyModels'
+import { OWN_KEY_MODELS, ownKeyModelsOf } from '../../app/src/shared/ownKeyModels'
 import { ASK_ANSWER } from '../askAnswer'
 import type { Recogniser } from '../recogniser/recogniser'
 import { transcribe, UnreadableAudio } from '../recogniser/transcribe'
@@ -16,9 +16,7 @@ const modelNotFound = (model: unknown) =>
   refuse(`The model \`${model}\` does not exist or you do not have access to it.`, 'model_not_found')
 
 const has = (ability: 'transcribe' | 'write', model: unknown) =>
-  OWN_KEY_MODELS.some(
-    ({ id, provider, abilities }) => provider === 'openai' && id === model && abilities.includes(ability),
-  )
+  ownKeyModelsOf('openai', ability).some(({ id }) => id === model)
 
 /** The OpenAI endpoints that the application calls. Any key in OpenAI's format is accepted. */
 export function createOpenAi(recogniser: Recogniser) {

@@ -6,12 +6,16 @@ import { isMac } from '../../shared/operatingSystem'
 type TranslatedKey = keyof typeof import('./en/common.json')['keys']
 
 /** The signs printed on a Mac's keyboard. */
-const ON_MAC = new Map(
-  Object.entries({ CommandOrControl: '⌘', Command: '⌘', Super: '⌘', Alt: '⌥', Option: '⌥', Shift: '⇧' }).concat([
-    ['Control', 'Control'],
-    ['Ctrl', 'Control'],
-  ]),
-)
+const ON_MAC = new Map([
+  ['CommandOrControl', '⌘'],
+  ['Command', '⌘'],
+  ['Super', '⌘'],
+  ['Alt', '⌥'],
+  ['Option', '⌥'],
+  ['Shift', '⇧'],
+  ['Control', 'Control'],
+  ['Ctrl', 'Control'],
+])
 
 const ELSEWHERE = new Map([
   ['Option', 'Alt'],
