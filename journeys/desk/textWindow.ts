@@ -1,4 +1,4 @@
-import { appendFileSync } from 'node:fs'
+import { createWriteStream } from 'node:fs'
 import { join } from 'node:path'
 import { chromium } from 'playwright-core'
 import { press } from './keyboard'
@@ -16,7 +16,10 @@ export async function openTextWindow(environment: NodeJS.ProcessEnv, folder: str
     args: ['--test-type', `--app=${new URL('textWindow.html', import.meta.url)}`, '--window-size=600,300'],
   })
   const page = browser.pages()[0] ?? (await browser.waitForEvent('page'))
-  page.on('console', (message) => appendFileSync(log, `${message.text()}\n`))
+  // The last messages arrive after the desk was closed and its files removed: a stream that is already open does not mind.
+  const lines = createWriteStream(log, { flags: 'a' })
+  page.on('console', (message) => lines.write(`${message.text()}\n`))
+  browser.on('close', () => lines.end())
   const field = page.getByRole('textbox')
   await field.focus()
   // The window has the focus once a harmless key press reaches it.
