@@ -207,7 +207,7 @@ pageTest('unfinished, long, file and Ask entries are labelled', async ({ open, m
   const [, pending, failed, cancelled, long, ask, file] = await rows(page).allTextContents()
   expect(pending).toContain('Processing…')
   expect(failed).toMatch(/Synced from another device—Transcription failed/)
-  expect(cancelled).toMatch(/CloudCancelled before transcription/)
+  expect(cancelled).toMatch(/CloudNot transcribed yet/)
   expect(long).toMatch(/On this device.*Show full text$/)
   expect(ask).toMatch(/Ask · 2 questionsMake this shorterGreat news.*Question audio saved/)
   expect(file).toMatch(/Personal API keyFile · Board meeting.*· 31 min/)
