@@ -15,7 +15,8 @@ class Page extends EventEmitter {
 }
 
 const createMainWindow = vi.hoisted(() => vi.fn())
-vi.mock('./windowManager', () => ({ createMainWindow, getWindow: () => ({ webContents: new Page() }) }))
+const newWindow = { webContents: new Page() }
+vi.mock('./windowManager', () => ({ createMainWindow, getWindow: () => newWindow }))
 
 let appState: typeof import('./appState')
 let analytics: typeof import('./diagnostics/mainAnalytics')
@@ -205,10 +206,12 @@ describe('when the main page crashes', () => {
     expect(appState.toggleIsRecording()).toBe(true)
   })
 
-  it('opens the main window again if it is gone', () => {
+  it('opens the main window again if it is gone, and refuses a start until its page has loaded', () => {
     main.isDestroyed = () => true
-    expect(appState.toggleIsRecording()).toBe(false)
+    main.emit('destroyed')
+    expect([appState.toggleIsRecording(), appState.toggleIsRecording()]).toEqual([false, false])
     expect(createMainWindow).toHaveBeenCalledOnce()
+    newWindow.webContents.emit('did-finish-load')
     expect(appState.toggleIsRecording()).toBe(true)
   })
 

@@ -46,8 +46,8 @@ let state = IDLE
 let isDictationBlocked = false
 let mainPage: WebContents | undefined
 let microphonePage: WebContents | undefined
-/** From a crash of the main page until it has loaded again. */
-let hasMainPageCrashed = false
+/** From the main page's crash or end until it has loaded again. */
+let isMainPageMissing = false
 /** While a page changes the service mode, no recording may start. */
 let serviceModeSwitchHolder: WebContents | undefined
 let startGuard: RecordingStartGuard | undefined
@@ -164,18 +164,21 @@ export function setMainWindowPage(page: WebContents | undefined): void {
   if (page === mainPage) return
   serviceModeSwitchHolder = undefined
   mainPage = page
-  hasMainPageCrashed = false
+  isMainPageMissing = false
   if (!page) return
   const release = () => endServiceModeSwitch(page)
   page.on('did-finish-load', () => {
     release()
-    if (page === mainPage) hasMainPageCrashed = false
+    if (page === mainPage) isMainPageMissing = false
   })
-  page.on('destroyed', release)
+  page.on('destroyed', () => {
+    release()
+    if (page === mainPage) isMainPageMissing = true
+  })
   page.on('render-process-gone', () => {
     release()
     if (page !== mainPage) return
-    hasMainPageCrashed = true
+    isMainPageMissing = true
     // Until the page is reloaded, nothing else would end this recording or receive analytics events.
     setAnalyticsPage(page)
     if (state.isRecording) setIsRecording(false)
@@ -187,6 +190,7 @@ export function bringBackMainPage(): void {
   if (!mainPage || mainPage.isDestroyed()) {
     createMainWindow()
     setMainWindowPage(getWindow('main')?.webContents)
+    isMainPageMissing = true
   } else if (mainPage.isCrashed()) {
     mainPage.reload()
   }
@@ -199,9 +203,8 @@ function mayStart(attempt: StartAttempt): boolean {
     reportRefusal(attempt, serviceModeSwitchHolder ? 'service-mode-switching' : 'dictation-blocked')
     return false
   }
-  const isPageMissing = mainPage?.isDestroyed() || hasMainPageCrashed
-  if (isPageMissing) bringBackMainPage()
-  const refusal = isPageMissing ? 'restarting' : askStartGuard(attempt.recording_mode)
+  if (isMainPageMissing) bringBackMainPage()
+  const refusal = isMainPageMissing ? 'restarting' : askStartGuard(attempt.recording_mode)
   if (!refusal) return true
   console.warn(`appState: Recording start refused: ${refusal}.`)
   reportRefusal(attempt, refusal)
