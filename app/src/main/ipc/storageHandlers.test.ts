@@ -103,6 +103,16 @@ describe('the data file', () => {
     },
   )
 
+  it('can be written again after a damaged one was deleted', () => {
+    put(dataFileOf(ADA), '{"language":"d')
+    ask('storage-read', { accountId: ADA })
+    fs.rmSync(dataFileOf(ADA))
+    for (const language of ['de', 'fr']) {
+      expect(ask('storage-write', { accountId: ADA, data: { language } })).toEqual({ success: true })
+    }
+    expect(fs.readdirSync(at('documents/Vudedir/accounts', ADA))).toEqual(['app-data.json'])
+  })
+
   it('has a legacy copy for the signed-out account only', () => {
     const legacy = at('documents/Vudedir/app-data.json')
     put(legacy, '{"language":"de"}')

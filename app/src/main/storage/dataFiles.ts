@@ -56,14 +56,16 @@ export function createDataFiles(getRoot: () => string, encryption: Encryption) {
   const damaged = new Set<string>()
 
   function keepIfDamaged(file: string, accountId: unknown): void {
-    if (!damaged.has(file)) return
-    const keptAs = path.join(
-      folderOf(accountId),
-      `${FILE_NAME}.damaged-${new Date().toISOString().replaceAll(':', '-')}`,
-    )
-    copyFileSync(file, keptAs)
+    // It may have been deleted since.
+    if (damaged.has(file) && existsSync(file)) {
+      const keptAs = path.join(
+        folderOf(accountId),
+        `${FILE_NAME}.damaged-${new Date().toISOString().replaceAll(':', '-')}`,
+      )
+      copyFileSync(file, keptAs)
+      console.warn(`Kept the damaged data file as ${keptAs}`)
+    }
     damaged.delete(file)
-    console.warn(`Kept the damaged data file as ${keptAs}`)
   }
 
   const read = (file: string) => parse(retryWhileLocked(() => readFileSync(file)))
