@@ -84,10 +84,10 @@ function writeStoreAndDataFile(
   { store, dataFiles, accountId }: AccountStorage,
 ): number {
   const before = store.readAll()
-  // These belong to this computer: the network lock of Local mode, and a folder, which in a crafted file could be one on
-  // somebody else's server.
-  const { localMode, fileExportLastFolder } = before
-  const own = { ...allAccountsHistory(before), localMode, fileExportLastFolder }
+  // These belong to this computer: the network lock of Local mode, start at login, and a folder, which in a crafted file
+  // could be one on somebody else's server.
+  const { localMode, autoLaunchEnabled, fileExportLastFolder } = before
+  const own = { ...allAccountsHistory(before), localMode, autoLaunchEnabled, fileExportLastFolder }
   const content = { ...withoutHistoryKeys(imported), ...own }
   if (imported) store.replaceAll(content)
   try {

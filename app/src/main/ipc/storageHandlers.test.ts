@@ -402,7 +402,8 @@ describe('a hostile file', () => {
     expect(everything()).toEqual(before)
   })
 
-  it('cannot write outside the recordings folder, nor replace histories', async () => {
+  it('cannot write outside the recordings folder, nor replace histories and what belongs to this computer', async () => {
+    settingsFile.set('autoLaunchEnabled', false)
     const before = everything()
     const zip = await zipOf({
       'settings.json': '{}',
