@@ -39,7 +39,7 @@ export function setupWindowsJumpList(): void {
   refreshJumpListTasks()
 }
 
-/** Also after a change of language. */
+/** Call it when the texts or the button's visibility have changed. */
 export function refreshJumpListTasks(): void {
   if (process.platform !== 'win32') return
   try {

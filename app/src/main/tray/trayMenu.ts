@@ -100,7 +100,7 @@ function signOut(): void {
 async function exit(): Promise<void> {
   console.log('Tray: Exit clicked. Quitting app.')
   setIsQuitting(true)
-  // The main window's page saves it.
+  // Before the windows go, because the main window's page saves a running recording.
   await keepSpeech()
   getWindow('main')?.destroy()
   getWindow('microphone')?.destroy()
