@@ -30,11 +30,10 @@ export function useMicrophoneLevelPreview() {
 
   useWindowEvent('vudedir:toggle-recording', releasePreview)
   useOnLeave(releasePreview)
-  useEffect(() => {
-    const releaseIfHidden = () => document.hidden && releasePreview()
-    document.addEventListener('visibilitychange', releaseIfHidden)
-    return () => document.removeEventListener('visibilitychange', releaseIfHidden)
-  }, [releasePreview])
+  useEffect(
+    () => window.desktopAPI.onMainWindowHidden((isHidden) => void (isHidden && releasePreview())),
+    [releasePreview],
+  )
 
   function fail(code: PreviewErrorCode): false {
     releasePreview()

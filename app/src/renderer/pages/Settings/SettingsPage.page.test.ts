@@ -224,8 +224,13 @@ pageTest(
     await page.waitForFunction(() => Number(document.querySelector('[role=progressbar]')?.ariaValueNow) > 0)
     await choose(page, 'Input Device', 'Fake Audio Input 2')
     await expect.poll(states).toEqual(['ended', 'live'])
-    await main.send('navigate-to', '/settings?tab=basic')
+    await main.send('main-window-hidden', true)
     await expect.poll(states).toEqual(['ended', 'ended'])
+    await main.send('main-window-hidden', false)
+    await page.getByRole('button', { name: 'Check microphone' }).click()
+    await expect.poll(states).toEqual(['ended', 'ended', 'live'])
+    await main.send('navigate-to', '/settings?tab=basic')
+    await expect.poll(states).toEqual(['ended', 'ended', 'ended'])
   },
 )
 
