@@ -29,6 +29,8 @@ export async function openTextWindow(environment: NodeJS.ProcessEnv, folder: str
     listens = true
   })
   await until('the text window to receive keys', async () => {
+    // The application takes the focus once more when its page has loaded.
+    await page.bringToFront()
     await press(environment, 'End')
     return listens
   })
