@@ -196,13 +196,19 @@ function writeFallbackCopy(history: AccountHistory): void {
   }
 }
 
-/** The timestamp of the entry that was added last in the signed-in account. */
+/** The timestamp of the account's last dictation, if that is not the newest one because the clock was set back. */
 export const readLastDictation = (): number | null => storageGetOwnJSON(LAST_DICTATION_KEY) as number | null
 
-export function saveLastDictation({ namespace }: AccountHistory, timestamp: number): void {
+/**
+ * Noted only while the clock is behind the newest entry. A crash loses what the window storage was given last, and after it a note
+ * of every dictation would name an older one.
+ */
+export function noteLastDictation({ namespace, entries }: AccountHistory, timestamp: number): void {
   if (isNamespaceRetired(namespace)) return
+  const key = inNamespace(namespace, LAST_DICTATION_KEY)
   try {
-    window.localStorage.setItem(inNamespace(namespace, LAST_DICTATION_KEY), String(timestamp))
+    if (Number(entries.at(-1)?.timestamp) > Date.now()) window.localStorage.setItem(key, String(timestamp))
+    else window.localStorage.removeItem(key)
   } catch (error) {
     console.warn('HistorySettings: The last dictation cannot be noted', error)
   }

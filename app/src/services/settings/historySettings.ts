@@ -7,9 +7,9 @@ import {
   clearEntries,
   historyOf,
   historyToChange,
+  noteLastDictation,
   readLastDictation,
   restoreFromDataFile,
-  saveLastDictation,
   storeEntries,
   storeEntry,
   storeFallbackCopy,
@@ -48,10 +48,7 @@ export const getTranscriptionHistory = (namespace?: string): HistoryEntry[] => h
 export const findHistoryEntry = (timestamp: number | null, namespace?: string): HistoryEntry | undefined =>
   getTranscriptionHistory(namespace).find((entry) => entry.timestamp === timestamp)
 
-/**
- * The newest entry that is wanted. The dictation that was added last comes first: after the clock was set back, its timestamp is not
- * the newest.
- */
+/** The newest entry that is wanted. After the clock was set back, the last dictation counts as newest, whatever its timestamp. */
 export function findNewestEntry(isWanted: (entry: HistoryEntry) => boolean): HistoryEntry | undefined {
   const last = findHistoryEntry(readLastDictation())
   return last && isWanted(last) ? last : getTranscriptionHistory().findLast(isWanted)
@@ -76,7 +73,7 @@ export function addTranscriptionToHistory(item: HistoryEntry, namespace?: string
   if (isOnDeviceHistoryEntry(entry)) entry.processedOn = 'device'
   const history = historyToChange(namespace)
   storeEntry(history, entry)
-  if (entry.kind !== 'file') saveLastDictation(history, entry.timestamp)
+  if (entry.kind !== 'file') noteLastDictation(history, entry.timestamp)
   noteSnapshotChange()
   raise('transcription-history-updated')
 }

@@ -99,6 +99,16 @@ it('pastes the last dictation of the account even if the clock was set back', ()
   expect(insertText.mock.calls).toEqual([['Older. '], ['Newer. ']])
 })
 
+it('pastes the newest dictation after a crash, which loses what the window storage noted last', () => {
+  addTranscriptionToHistory({ timestamp: Date.now(), text: 'Older.' })
+  const before = window.localStorage.getItem('anon::last_dictation')
+  vi.advanceTimersByTime(1000)
+  addTranscriptionToHistory({ timestamp: Date.now(), text: 'Newest.' })
+  window.localStorage.setItem('anon::last_dictation', before ?? 'null')
+  hotkeys.pasteLatest()
+  expect(insertText.mock.calls).toEqual([['Newest. ']])
+})
+
 it('pastes only the last answer of an Ask conversation', () => {
   const text = formatAskTurnsText([
     { question: 'Make it polite.', selection: 'Go.', answer: 'Please go.' },
