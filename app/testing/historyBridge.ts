@@ -7,6 +7,7 @@ export function createHistoryBridge(histories = new Map<string, HistoryEntry[]>(
   return {
     getTranscriptionHistorySync: (account: string): HistoryEntry[] | null => read(account),
     setTranscriptionHistory: write,
+    clearTranscriptionHistory: (account: string) => write(account, []),
     changeTranscriptionHistory: async (account: string, changes: HistoryChange[]) =>
       histories.has(account) ? write(account, withChanges(read(account), changes)) : { success: false },
   }

@@ -7,7 +7,11 @@ import { analyzeAudioContent } from './ownKey/audioAnalysis'
 import { setProviderMode } from './providers'
 import { saveRecording } from './recordings'
 import { saveEnableGpt } from './settings/gptSettings'
-import { addTranscriptionToHistory, getTranscriptionHistory } from './settings/historySettings'
+import {
+  addTranscriptionToHistory,
+  clearAllTranscriptionHistory,
+  getTranscriptionHistory,
+} from './settings/historySettings'
 import { setStorageNamespace } from './settings/storageNamespace'
 import { enhanceWithContext } from './textProcessor/gpt'
 import { regenerateFromBlob, regenerateHistoryEntry, regenerateLatestEntry } from './transcriptRegenerator'
@@ -77,7 +81,7 @@ it('writes the new text to a new entry, and leaves the completed one unchanged',
 })
 
 describe('a recording that could not be saved', () => {
-  const saved = () => vi.mocked(transcribeAudio).mock.lastCall?.[0].size
+  const sentBytes = () => vi.mocked(transcribeAudio).mock.lastCall?.[0].size
   beforeEach(async () => {
     diskAnswer = { success: false, error: 'ENOSPC: no space left on device' }
     await saveRecording(new Blob(['sound']), 1, 'anon')
@@ -86,18 +90,25 @@ describe('a recording that could not be saved', () => {
 
   it('is transcribed from memory, and then let go', async () => {
     await regenerateLatestEntry({})
-    expect(saved()).toBe(5)
+    expect(sentBytes()).toBe(5)
     expect(history()).toMatchObject([{ text: 'New text.', audioTimestamp: null }])
     await regenerateHistoryEntry({ timestamp: 1 })
-    expect(saved()).toBe(9)
+    expect(sentBytes()).toBe(9)
   })
 
   it('is saved as soon as the disk has room', async () => {
     diskAnswer = { success: true }
     await saveRecording(new Blob(['other']), 2, 'anon')
     await regenerateLatestEntry({})
-    expect(saved()).toBe(9)
+    expect(sentBytes()).toBe(9)
     expect(history()).toMatchObject([{ text: 'New text.', audioTimestamp: 1 }])
+  })
+
+  it('is let go when the history is cleared, and not saved later', async () => {
+    clearAllTranscriptionHistory()
+    given({ text: '', status: 'failed' })
+    await regenerateLatestEntry({})
+    expect(sentBytes()).toBe(9)
   })
 })
 

@@ -70,7 +70,6 @@ const createBridge = () => ({
     }
     return true
   },
-  clearTranscriptionHistory: async (accountId: string) => histories.set(accountId, []),
   deletePersistentData: vi.fn(async (accountId: string, _kept: number[]) => files.delete(accountId)),
   clearSettingsStore: async (accountId: string) => histories.delete(accountId),
   syncKey: { clear: async () => {} },

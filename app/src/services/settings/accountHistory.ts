@@ -3,6 +3,7 @@
  * window storage until a write succeeds, so an existing copy is always the newer list. A lost history is restored from the data file.
  */
 import type { HistoryChange, HistoryEntry } from '../../shared/historyEntry'
+import { dropUnsavedRecording } from '../recordings'
 import { normalizeHistoryEntries, withEntry } from './historyList'
 import { isWiped } from './persistentSnapshot'
 import { getEnablePersistentStorage } from './persistentStorageSettings'
@@ -124,6 +125,7 @@ function changesBetween(before: HistoryEntry[], after: HistoryEntry[]): HistoryC
 }
 
 export function clearEntries(history: AccountHistory): void {
+  for (const { timestamp } of history.entries) dropUnsavedRecording(timestamp)
   history.entries = []
   history.isStored = false
   history.isRestoring = false

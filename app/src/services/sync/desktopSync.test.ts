@@ -75,7 +75,6 @@ beforeEach(async () => {
   })
   device = openTestDevice(servers, {
     ...createHistoryBridge(),
-    clearTranscriptionHistory: async () => {},
     syncKey: {
       get: async (account: string) => keys.get(account) ?? null,
       set: async (account: string, key: string) => ({ success: Boolean(keys.set(account, key)) }),
