@@ -373,6 +373,24 @@ describe('a service mode that the profile has not taken', () => {
     await device.settle()
     expect([mode(), await storedMode()]).toEqual(['cloud', 'cloud-managed'])
   })
+
+  it('does not undo a switch that follows while it is being written', async () => {
+    await signIn()
+    await device.settle()
+    const mend = servers.steering.tell({ path: PROFILES, method: 'PATCH', answer: { status: 500, body: {} } })
+    await chooseOwnKey()
+    await device.settle()
+    mend()
+    servers.steering.tell({ path: PROFILES, method: 'PATCH', times: 1, delay: 500 })
+    const requests = servers.steering.watch()
+    const { handleRetryProfile } = await import('./accountProfile')
+    handleRetryProfile()
+    await vi.waitFor(() => expect(requests.join()).toContain('PATCH'), patiently)
+    const { enterCloudMode } = await import('../pages/ServiceModes/serviceModeSwitch')
+    await enterCloudMode('eu')
+    await device.settle()
+    expect([mode(), await storedMode()]).toEqual(['cloud', 'cloud-managed'])
+  })
 })
 
 it('sends queued usage events after sign-in', async () => {

@@ -53,12 +53,17 @@ export async function withChosenServiceMode(profile: UserProfile): Promise<UserP
   const chosen = { ...profile, ...profileFields(mode) }
   // Writing the old mode now would undo the switch in progress.
   if (isSwitching) return chosen
-  try {
-    return await write(mode)
-  } catch (error) {
+  const account = getStorageNamespace()
+  const before = getProviderMode()
+  const answer = await write(mode).catch((error) => {
     console.warn('The profile still has another service mode than this computer:', error)
     return chosen
-  }
+  })
+  const current = getProviderMode()
+  if (current === before || getStorageNamespace() !== account) return answer
+  // The user has switched meanwhile, and this write may have arrived after theirs.
+  unwritten.save(current)
+  return withChosenServiceMode(answer)
 }
 
 async function write(mode: ProviderMode, otherFields?: Partial<UserProfile>): Promise<UserProfile> {
