@@ -34,9 +34,15 @@ const ICONS = {
 }
 
 const ERROR_KEYS = [
-  ...(['empty', 'failed', 'missing', 'localModelMissing'] as const),
-  ...(['tooLarge', 'tooLong', 'unreadable', 'noSpeech'] as const),
-]
+  'empty',
+  'failed',
+  'missing',
+  'localModelMissing',
+  'tooLarge',
+  'tooLong',
+  'unreadable',
+  'noSpeech',
+] as const
 
 /** A run that ended before its first part has nothing to continue from. */
 const finishedParts = ({ resume }: FileQueueItem) => (resume?.done ? resume : null)
