@@ -38,6 +38,8 @@ export type PlainTranscriptionStatus =
   | 'clipboard-too-long'
   | 'missing-api-key'
   | 'mic-error'
+  /** There is a microphone, but it could not be opened. Nothing was recorded. */
+  | 'mic-unavailable'
   | 'long-silence'
   | 'silence-auto-stop-warning'
   | 'silence-auto-stopped'

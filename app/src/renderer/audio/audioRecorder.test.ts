@@ -146,7 +146,7 @@ test('a failed recorder produces no clip, and its microphone is closed', async (
 
 test.each([
   { name: 'NotFoundError', status: 'mic-error' },
-  { name: 'NotAllowedError', status: 'error' },
+  { name: 'NotAllowedError', status: 'mic-unavailable' },
 ])('reports "$status" when the microphone fails to open with $name', async ({ name, status }) => {
   const { recorder, browser } = createTestBrowser()
   const told: string[] = []

@@ -91,7 +91,7 @@ export async function openCapture(
   } catch (error) {
     console.error('useAudioRecorder: Error starting recording:', error)
     const { name: errorName = 'Error' } = readError(error)
-    window.desktopAPI.sendTranscriptionStatus(errorName === 'NotFoundError' ? 'mic-error' : 'error')
+    window.desktopAPI.sendTranscriptionStatus(errorName === 'NotFoundError' ? 'mic-error' : 'mic-unavailable')
     report('MIC_START_FAILED', { errorName, micReady: false })
     guarded('Start failure callback failed.', () => options.onFailed?.())
     await close({ immediate: true })
