@@ -7,15 +7,18 @@ import { clearDeviceProfile, readDeviceProfile, saveDeviceProfile } from './devi
 
 /** The small file, which is on disk when a call returns. */
 let file: Record<string, string | null>
+let isWritable: boolean
 let page: TestPage
 
 beforeEach(() => {
   vi.spyOn(console, 'log').mockReturnValue()
+  vi.spyOn(console, 'warn').mockReturnValue()
   file = {}
+  isWritable = true
   page = openTestPage({
     desktopAPI: {
       readDurableValues: () => Object.fromEntries(Object.entries(file).filter(([, value]) => value !== null)),
-      writeDurableValues: (changes: typeof file) => Boolean(Object.assign(file, changes)),
+      writeDurableValues: (changes: typeof file) => isWritable && Boolean(Object.assign(file, changes)),
     },
   })
 })
@@ -48,6 +51,17 @@ it.each<[string, () => void, string, string | undefined]>([
   for (const [key = '', value = ''] of before) page.localStorage.setItem(key, value)
   restoreActiveAccount()
   expect([getStorageNamespace(), readDeviceProfile()?.userId]).toEqual([namespace, profile])
+})
+
+it('a sign-out counts even if the small file could not be written', () => {
+  signIn('ada')
+  isWritable = false
+  signOut()
+  isWritable = true
+  for (const _start of [1, 2]) {
+    restoreActiveAccount()
+    expect([getStorageNamespace(), readDeviceProfile()]).toEqual(['anon', null])
+  }
 })
 
 it('a new service mode survives it too', () => {

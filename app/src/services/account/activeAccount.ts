@@ -1,5 +1,5 @@
 import { PROVIDER_MODE_KEY } from '../providers'
-import { readDurableValues, writeDurableValues } from '../settings/durableValues'
+import { isDurableFileBehind, readDurableValues, setDurableItem } from '../settings/durableValues'
 import { DEVICE_KEY } from '../settings/storageNamespace'
 import { DEVICE_PROFILE_KEY } from './deviceProfile'
 
@@ -12,9 +12,9 @@ const KEYS = [DEVICE_KEY, DEVICE_PROFILE_KEY, PROVIDER_MODE_KEY]
 export function restoreActiveAccount(): void {
   const { localStorage } = window
   const values = readDurableValues()
-  if (!(DEVICE_KEY in values)) {
-    // The first start of a version that keeps these values.
-    writeDurableValues(Object.fromEntries(KEYS.map((key) => [key, localStorage.getItem(key)])))
+  // Earlier versions wrote no such file.
+  if (!(DEVICE_KEY in values) || isDurableFileBehind()) {
+    for (const key of KEYS) setDurableItem(key, localStorage.getItem(key))
     return
   }
   for (const key of KEYS) if (values[key] !== undefined) localStorage.setItem(key, values[key])

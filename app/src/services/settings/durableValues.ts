@@ -3,18 +3,34 @@
  * also keeps them in a small file, which is written before a call returns. Only the main window may use it.
  */
 
+/** Set in the window storage while the file lacks an item: the file's older one must not overrule that storage at the next start. */
+const FILE_BEHIND_KEY = 'vudedir-device-state-behind'
+
+/** The items that the file lacks, because it could not be written. */
+const missing = new Map<string, string | null>()
+
 export const readDurableValues = (): Record<string, string> => window.desktopAPI?.readDurableValues?.() ?? {}
 
-/** Null removes a value. */
-export function writeDurableValues(changes: Record<string, string | null>): void {
-  // The window storage still has them.
-  if (window.desktopAPI?.writeDurableValues?.(changes) === false)
-    console.warn('Some values may not survive a power cut.')
+export const isDurableFileBehind = (): boolean => window.localStorage.getItem(FILE_BEHIND_KEY) !== null
+
+/** Null removes a value. Returns whether the file has been written. */
+export function writeDurableValues(changes: Record<string, string | null>): boolean {
+  const isWritten = window.desktopAPI?.writeDurableValues?.(changes) !== false
+  if (!isWritten) console.warn('Some values may not survive a power cut.')
+  return isWritten
 }
 
 /** Stores a value in both places, the file first. */
 export function setDurableItem(key: string, value: string | null): void {
-  writeDurableValues({ [key]: value })
-  if (value === null) window.localStorage.removeItem(key)
-  else window.localStorage.setItem(key, value)
+  const { localStorage } = window
+  missing.set(key, value)
+  const isWritten = writeDurableValues(Object.fromEntries(missing))
+  if (value === null) localStorage.removeItem(key)
+  else localStorage.setItem(key, value)
+  if (!isWritten) {
+    localStorage.setItem(FILE_BEHIND_KEY, 'true')
+    return
+  }
+  missing.clear()
+  localStorage.removeItem(FILE_BEHIND_KEY)
 }
