@@ -74,6 +74,7 @@ const questions: Record<string, string[]> = {
     'Are you coming or not',
   ],
   de: [
+    'Haben Sie eine gute Idee',
     'Kann mir jemand helfen',
     'Hast du Zeit, mir zu helfen',
     'Sollten wir uns treffen',

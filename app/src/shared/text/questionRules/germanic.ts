@@ -53,6 +53,9 @@ const DE_VERBS = `
   sollen|soll|darf|darfst|dürfen|gibt|gab|weißt|wisst|wissen|machst|macht|kommst|kommt|gehst|geht|brauchst|
   magst|möchtest|möchten`
 
+const DE_WISHES =
+  'tag|abend|morgen|nacht|woche|wochenende|zeit|reise|fahrt|flug|heimweg|urlaub|start|aufenthalt|pause|feier|fest'
+
 export const german: QuestionRules = {
   leaders: leaders(
     'also|okay|ok|na|hey|sag mal|sag|sagen sie|bitte|entschuldigung|übrigens|dann|ja|nun|gut|hallo',
@@ -72,8 +75,11 @@ export const german: QuestionRules = {
       haben sie vielen dank|haben sie herzlichen dank|haben sie viel spaß|haben sie viel erfolg|haben sie geduld|
       haben sie keine angst|werden sie bald gesund|werden sie bald wieder gesund|werden sie schnell wieder gesund|
       macht es gut|habt ein schönes|habt ein tolles|habt eine schöne|habt eine gute|habt eine tolle`),
-    // "Haben Sie noch einen schönen Tag".
-    /^haben sie (?:noch )?eine?n? (?:schöne|gute|angenehme|erholsame)\p{L}*\s+\p{L}+$/iu,
+    // "Haben Sie noch einen schönen Tag", but not "Haben Sie eine gute Idee".
+    new RegExp(
+      String.raw`^haben sie (?:noch )?eine?n? (?:schöne|gute|angenehme|erholsame)\p{L}*\s+\p{L}*(?:${DE_WISHES})$`,
+      'iu',
+    ),
     // "Hat mich gefreut", "Würde mir passen".
     /^(?:hat|ist|war|würde|macht|geht|kommt)\s+(?:mir|mich|uns)\s+(?!(?:jemand|einer|wer|das|der|die|es|er|sie|ihr|man)\s)/iu,
     // "War ein schöner Abend": a noun ends the sentence.
