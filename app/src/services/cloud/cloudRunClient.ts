@@ -113,10 +113,11 @@ export const fieldsOf = (value: unknown): Record<string, unknown> =>
 const firstText = (...candidates: unknown[]) =>
   candidates.find((candidate): candidate is string => typeof candidate === 'string' && candidate !== '')
 
-/** For uploads, questions and translations. */
+/** For uploads, questions and translations. The page of a proxy is no message for the user. */
 export function cloudRunErrorOf({ status }: Response, answer: unknown, fallback: string): CloudRunError {
   const { error, message, code } = fieldsOf(answer)
-  return createCloudRunError(firstText(answer, error, message) ?? fallback, { status, code: firstText(code) })
+  const reason = firstText(answer, error, message) ?? fallback
+  return createCloudRunError(/^\s*</.test(reason) ? fallback : reason, { status, code: firstText(code) })
 }
 
 /** For rewriting and cleanup, whose responses may embed the language model's error as a JSON string. */

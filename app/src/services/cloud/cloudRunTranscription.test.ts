@@ -64,6 +64,11 @@ it('takes an answer without a text for a failure, but not one with an empty text
   expect((await transcribeWithSupabase(clip)).text).toBe('')
 })
 
+it.each([200, 413])("does not show the page of a proxy as the failure's message (status %i)", async (status) => {
+  cloud.answer('<html>Request Entity Too Large</html>', { status })
+  await expect(transcribeWithSupabase(clip)).rejects.toMatchObject({ message: 'Transcription failed', status })
+})
+
 it('gives a longer recording more time', async () => {
   const timeout = vi.spyOn(AbortSignal, 'timeout')
   for (const bytes of [60_000, 7_200_000]) {

@@ -115,10 +115,10 @@ async function upload(
   }
   const response = await postToCloudRun(supabase, url, form, { signal, timeoutMs: uploadLimitMs(fields.audio) })
   if (!response.ok) throw await buildCloudRunError(response)
-  const answer = await response.json()
+  const answer = await readCloudAnswer(response)
   // Silence has an empty text. Without any, this is a failure that was sent as a success.
   if (typeof fieldsOf(answer).text !== 'string') throw cloudRunErrorOf(response, answer, 'Transcription failed')
-  return answer
+  return answer as CloudRunModelAnswer
 }
 
 async function buildCloudRunError(response: Response): Promise<CloudRunError> {
