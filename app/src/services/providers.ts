@@ -5,7 +5,7 @@
 
 import { createError } from '../shared/errors'
 import { PROVIDER_MODES, type ProviderMode } from '../shared/providerMode'
-import { setDurableItem } from './settings/durableValues'
+import { setDurableItems } from './settings/durableValues'
 import { storageGetItem, storageSetItem } from './settings/storageNamespace'
 import { raise } from './windowEvents'
 
@@ -50,7 +50,7 @@ export const isCloudProviderMode = () => getProviderMode() === 'cloud'
 export function setProviderMode(value: unknown): void {
   if (!hasStorage()) return
   const mode = normalizeProviderMode(value)
-  setDurableItem(PROVIDER_MODE_KEY, mode)
+  setDurableItems({ [PROVIDER_MODE_KEY]: mode })
   storageSetItem(ACCOUNT_KEY, mode)
   raise('provider-mode-changed', mode)
 }

@@ -1,5 +1,5 @@
 import { PROVIDER_MODE_KEY } from '../providers'
-import { isDurableFileBehind, readDurableValues, setDurableItem } from '../settings/durableValues'
+import { isDurableFileBehind, readDurableValues, setDurableItems } from '../settings/durableValues'
 import { DEVICE_KEY } from '../settings/storageNamespace'
 import { DEVICE_PROFILE_KEY } from './deviceProfile'
 
@@ -14,7 +14,7 @@ export function restoreActiveAccount(): void {
   const values = readDurableValues()
   // Earlier versions wrote no such file.
   if (!(DEVICE_KEY in values) || isDurableFileBehind()) {
-    for (const key of KEYS) setDurableItem(key, localStorage.getItem(key))
+    setDurableItems(Object.fromEntries(KEYS.map((key) => [key, localStorage.getItem(key)])))
     return
   }
   for (const key of KEYS) if (values[key] !== undefined) localStorage.setItem(key, values[key])

@@ -4,7 +4,7 @@
  */
 import { isJsonObject } from '../../shared/appData'
 import type { UserProfile } from '../../shared/userProfile'
-import { setDurableItem } from '../settings/durableValues'
+import { setDurableItems } from '../settings/durableValues'
 
 export interface DeviceProfile {
   userId: string
@@ -28,7 +28,7 @@ export function saveDeviceProfile(userId: string, profile: UserProfile): void {
   const kept = Object.fromEntries(FIELDS.filter((field) => field in profile).map((field) => [field, profile[field]]))
   try {
     const record: DeviceProfile = { userId, savedAt: Date.now(), profile: { ...kept, id: userId } }
-    setDurableItem(DEVICE_PROFILE_KEY, JSON.stringify(record))
+    setDurableItems({ [DEVICE_PROFILE_KEY]: JSON.stringify(record) })
   } catch (error) {
     console.warn('[DeviceProfile] Failed to save', error)
   }
@@ -49,7 +49,7 @@ export function readDeviceProfile(): DeviceProfile | null {
 /** Call only on an explicit sign-out or account deletion: an expired session must not disable Local mode. */
 export function clearDeviceProfile(): void {
   try {
-    setDurableItem(DEVICE_PROFILE_KEY, null)
+    setDurableItems({ [DEVICE_PROFILE_KEY]: null })
   } catch {
     // Without a working storage there is nothing to remove.
   }

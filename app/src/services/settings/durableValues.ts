@@ -7,7 +7,7 @@
 const FILE_BEHIND_KEY = 'vudedir-device-state-behind'
 
 /** The items that the file lacks, because it could not be written. */
-const missing = new Map<string, string | null>()
+let missing: Record<string, string | null> = {}
 
 export const readDurableValues = (): Record<string, string> => window.desktopAPI?.readDurableValues?.() ?? {}
 
@@ -20,17 +20,19 @@ export function writeDurableValues(changes: Record<string, string | null>): bool
   return isWritten
 }
 
-/** Stores a value in both places, the file first. */
-export function setDurableItem(key: string, value: string | null): void {
+/** Stores values in both places, the file first. Null removes one. */
+export function setDurableItems(items: Record<string, string | null>): void {
   const { localStorage } = window
-  missing.set(key, value)
-  const isWritten = writeDurableValues(Object.fromEntries(missing))
-  if (value === null) localStorage.removeItem(key)
-  else localStorage.setItem(key, value)
+  missing = { ...missing, ...items }
+  const isWritten = writeDurableValues(missing)
+  for (const [key, value] of Object.entries(items)) {
+    if (value === null) localStorage.removeItem(key)
+    else localStorage.setItem(key, value)
+  }
   if (!isWritten) {
     localStorage.setItem(FILE_BEHIND_KEY, 'true')
     return
   }
-  missing.clear()
+  missing = {}
   localStorage.removeItem(FILE_BEHIND_KEY)
 }

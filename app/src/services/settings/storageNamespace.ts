@@ -4,7 +4,7 @@
  * on another account's data.
  */
 import { raise } from '../windowEvents'
-import { setDurableItem } from './durableValues'
+import { setDurableItems } from './durableValues'
 import { announceSettingsChange } from './settingsChanges'
 
 export const DEVICE_KEY = 'vudedir-active-namespace'
@@ -78,7 +78,7 @@ export function setStorageNamespace(accountId?: string | null): void {
 
   console.log('[Namespace] Switching account data', { from, to })
   try {
-    setDurableItem(DEVICE_KEY, current)
+    setDurableItems({ [DEVICE_KEY]: current })
   } catch (error) {
     console.warn('Failed to persist storage namespace', error)
   }
