@@ -35,8 +35,9 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-it('makes one request for a burst of usage, a minute after the previous one', async () => {
+it.each([0, 30])('makes one request for a burst of usage after a minute, with the clock %i days back', async (days) => {
   await showUsage()
+  vi.setSystemTime(Date.now() - days * 24 * 60 * MINUTE)
   for (const _ of [1, 2, 3]) {
     await vi.advanceTimersByTimeAsync(3000)
     raise('usage-stats-updated')
