@@ -22,9 +22,15 @@ export const waitForOutcomes = (writer: Writer, outcomes: Outcome[]) =>
     return true
   })
 
+/** The 60 newest recordings are kept, and older ones that are still to be transcribed. */
 export async function checkRecordings(writer: Writer) {
-  const lost = (await writer.history()).filter(({ kind, hasAudio }) => !kind && !hasAudio)
-  assert.equal(lost.length, 0, `${lost.length} dictations have lost their audio.`)
+  const spoken = (await writer.history()).filter(({ kind }) => kind !== 'file')
+  const hasAudio = spoken.map((entry) => entry.hasAudio)
+  assert.deepEqual(
+    hasAudio,
+    spoken.map(({ status }, index) => status === 'failed' || index >= spoken.length - 60),
+    'The history has the recordings of other dictations than it should.',
+  )
 }
 
 /** The backend has one record for each entry that may leave the device. */
