@@ -54,14 +54,16 @@ function sourceOf(entry: HistoryEntry) {
 function Notes({ entry, isAudioDeleted }: { entry: HistoryEntry; isAudioDeleted: boolean }) {
   const { t } = useTranslation('history', { keyPrefix: 'item' })
   const isAsk = isContextActionEntry(entry)
+  // Ask can repeat a question from its text.
+  const canRetry = isAsk || !isAudioDeleted
   return (
     <>
-      {entry.status === 'failed' && (
+      {entry.status === 'failed' && canRetry && (
         <Note icon={<CircleAlert />} className="text-danger-text">
           {t(isAsk ? 'contextActionFailed' : 'transcriptNotGenerated')}
         </Note>
       )}
-      {entry.status === 'cancelled' && (
+      {entry.status === 'cancelled' && canRetry && (
         <Note icon={<CircleSlash />} className="text-text">
           <Trans
             t={t}

@@ -141,12 +141,14 @@ pageTest('one recording plays at a time, and is downloaded under its local date'
   expect(content.equals(recording())).toBe(true)
 })
 
-pageTest('an entry says when its recording has been deleted', async ({ open, main }) => {
+pageTest('a deleted recording is reported, and its transcription no longer offered', async ({ open, main }) => {
   main.recordings.set(7, recording())
-  const history = [entry(0, { audioTimestamp: 5 }), entry(1, { audioTimestamp: 7 }), entry(2)]
+  const cancelled = entry(3, { text: '', audioTimestamp: 6, status: 'cancelled' })
+  const history = [entry(0, { audioTimestamp: 5 }), entry(1, { audioTimestamp: 7 }), entry(2), cancelled]
   const page = await open('/history', { history })
   await rows(page).filter({ hasText: 'Text 0.' }).getByText('The recording is no longer available.').waitFor()
-  expect(await page.getByText('no longer available').count()).toBe(1)
+  expect(await page.getByText('no longer available').count()).toBe(2)
+  expect(await page.getByText('to transcribe it').count()).toBe(0)
   for (const name of ['Play audio', 'Download audio', 'Regenerate transcript'])
     expect([await action(page, 'Text 0.', name).isEnabled(), await action(page, 'Text 1.', name).isEnabled()]).toEqual([
       false,
