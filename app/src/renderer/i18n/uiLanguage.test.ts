@@ -59,3 +59,9 @@ it('follows the saved language and later choices in the other windows', async ()
   bridge.onSettingsUpdate.mock.calls[0]?.[0]({}, 'uiLanguage', 'de')
   await vi.waitFor(() => expect(i18next.language).toBe('de'), patiently)
 })
+
+it('writes large numbers in sentences as the language does', () => {
+  open('de-DE')
+  setupUiTranslations(uiTranslations)
+  expect(i18next.t('history:controls.selectedCount', { count: 36_500 })).toBe('36.500 ausgewählt')
+})
