@@ -363,6 +363,19 @@ it('keeps a copy on disk from the first speech until the clip is stored', async 
   await expect.poll(() => onDisk).toEqual([['a', 15], ['a', 7], 'removed'])
 })
 
+it('keeps the copy of a cancelled recording until its clip is stored, because an exit does not wait long', async () => {
+  const saveAudio = vi.spyOn(window.desktopAPI.audio, 'saveAudio')
+  saveAudio.mockImplementation(() => new Promise((resolve) => setTimeout(resolve, 5000, { success: true, path: '' })))
+  start('a')
+  await recorded[0]?.onClipPiece?.(clip(5))
+  session.handleCancel({ source: 'application-exit' })
+  dropClip?.(clip())
+  await vi.advanceTimersByTimeAsync(4000)
+  expect(onDisk).toEqual([['a', 5]])
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(onDisk).toEqual([['a', 5], 'removed'])
+})
+
 it('refuses a dictation when the API key is missing', () => {
   page.localStorage.setItem('vudedir-device-provider-mode', 'bring-your-key')
   start('a')

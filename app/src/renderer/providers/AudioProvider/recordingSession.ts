@@ -218,7 +218,6 @@ export function createRecordingSession(collaborators: Collaborators) {
       recording.safetyCopy?.end(stored)
       return
     }
-    recording.safetyCopy?.end()
     recording.liveRun?.cancel()
     // After an account or mode change the clip is not sent anywhere, but it is kept in the original account's history.
     if (audioBlob) keepClip(audioBlob, recording)
@@ -280,7 +279,6 @@ export function createRecordingSession(collaborators: Collaborators) {
 
   /** Has no effect on a clip that the processor already has. */
   function dropCapture(recording: RecordingInSession): void {
-    recording.safetyCopy?.end()
     recorder.cancelRecording({ onCancelledBlob: (audioBlob) => keepClip(audioBlob, recording) })
     endAskWait(recording)
   }
@@ -290,6 +288,7 @@ export function createRecordingSession(collaborators: Collaborators) {
     if (!isWorthKeeping(recording)) return
     clipsBeingSaved++
     const entry = keepCancelledRecording(audioBlob, recording, history).finally(() => clipsBeingSaved--)
+    recording.safetyCopy?.end(entry)
     if (recording === newest && recording.mode === 'transcription') cancelledClip = { audioBlob, entry }
   }
 

@@ -28,7 +28,7 @@ export function startSafetyCopy({ mode, runId, storageNamespace, providerMode }:
         audio.addUnfinished({ runId, storageNamespace, providerMode }, content)
       }),
     /** The recording is over. The copy is needed until its clip has been stored. */
-    end(stored: Promise<unknown> = Promise.resolve()) {
+    end(stored: Promise<unknown>) {
       isOver = true
       if (isWritten) void stored.finally(() => audio.removeUnfinished(runId))
     },
