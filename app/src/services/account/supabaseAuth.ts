@@ -31,7 +31,7 @@ async function saveNewState(): Promise<void> {
 
 type SignInAnswer = { data: { user: User | null; session: Session | null }; error: AuthError | null }
 
-/** The e-mail contains both a code and a link. */
+/** The e-mail contains a code, and a link if its template has one. */
 export async function sendEmailOtp(email: string): Promise<SignInAnswer> {
   await saveNewState()
   return getSupabaseClient().auth.signInWithOtp({
