@@ -39,7 +39,7 @@ it('tells the page when its window is hidden or minimised, and when it is back',
     isVisible: () => state.isVisible,
     isMinimized: () => state.isMinimized,
     isDestroyed: () => false,
-    webContents: { isDestroyed: () => false, send },
+    webContents: Object.assign(new EventEmitter(), { isDestroyed: () => false, send }),
   })
   reportWhetherHidden(window as unknown as BrowserWindow)
   for (const [event, change] of [
@@ -47,9 +47,11 @@ it('tells the page when its window is hidden or minimised, and when it is back',
     ['show', { isVisible: true }],
     ['minimize', { isMinimized: true }],
     ['restore', { isMinimized: false }],
+    ['hide', { isVisible: false }],
   ] as const) {
     Object.assign(state, change)
     window.emit(event)
   }
-  expect(send.mock.calls.map(([, isHidden]) => isHidden)).toEqual([true, false, true, false])
+  window.webContents.emit('did-finish-load')
+  expect(send.mock.calls.map(([, isHidden]) => isHidden)).toEqual([true, false, true, false, true, true])
 })

@@ -21,6 +21,8 @@ export function showMainWindowAtStart(window: BrowserWindow): void {
 export function reportWhetherHidden(window: BrowserWindow): void {
   const report = () => sendToWindow(window, 'main-window-hidden', !window.isVisible() || window.isMinimized())
   window.on('hide', report).on('show', report).on('minimize', report).on('restore', report)
+  // A page that reloads in a hidden window has not heard of it.
+  window.webContents.on('did-finish-load', report)
 }
 
 export function hideMainWindowInsteadOfClosing(window: BrowserWindow): void {

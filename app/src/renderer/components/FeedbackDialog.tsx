@@ -20,12 +20,13 @@ interface FeedbackDialogProps {
   onOpenChange: (open: boolean) => void
 }
 
-export function FeedbackDialog({ open, onOpenChange, ...initial }: FeedbackDialogProps) {
+export function FeedbackDialog({ open, initialCategory, defaultEmail, onOpenChange }: FeedbackDialogProps) {
   const { t } = useTranslation('homeHeader')
+  const empty = { message: '', email: defaultEmail }
   // Kept while the dialog is closed by Escape or a click beside it, which may be a slip.
-  const [message, setMessage] = useState('')
+  const [typed, setTyped] = useState(empty)
   function close() {
-    setMessage('')
+    setTyped(empty)
     onOpenChange(false)
   }
   return (
@@ -35,25 +36,29 @@ export function FeedbackDialog({ open, onOpenChange, ...initial }: FeedbackDialo
           <DialogTitle>{t('feedbackDialog.title')}</DialogTitle>
           <DialogDescription>{t('feedbackDialog.description')}</DialogDescription>
         </DialogHeader>
-        <FeedbackForm {...initial} {...{ message, setMessage }} onClose={close} />
+        <FeedbackForm initialCategory={initialCategory} typed={typed} onType={setTyped} onClose={close} />
       </DialogContent>
     </Dialog>
   )
 }
 
+interface TypedFeedback {
+  message: string
+  email: string
+}
+
 interface FeedbackFormProps {
   initialCategory: FeedbackCategory
-  defaultEmail: string
-  message: string
-  setMessage: (message: string) => void
+  typed: TypedFeedback
+  onType: (typed: TypedFeedback) => void
   onClose: () => void
 }
 
-/** Mounted only while the dialog is open, so that everything but the message resets each time. */
-function FeedbackForm({ initialCategory, defaultEmail, message, setMessage, onClose }: FeedbackFormProps) {
+/** Mounted only while the dialog is open, so that everything but what was typed resets each time. */
+function FeedbackForm({ initialCategory, typed, onType, onClose }: FeedbackFormProps) {
   const { t } = useTranslation('homeHeader', { keyPrefix: 'feedbackDialog' })
   const [category, setCategory] = useState(initialCategory)
-  const [email, setEmail] = useState(defaultEmail)
+  const { message, email } = typed
   const [allowFollowUp, setAllowFollowUp] = useState(true)
   const [step, setStep] = useState<'writing' | 'sending' | 'failed'>('writing')
 
@@ -95,7 +100,7 @@ function FeedbackForm({ initialCategory, defaultEmail, message, setMessage, onCl
           placeholder={t('messagePlaceholder')}
           aria-describedby="feedback-message-hint"
           value={message}
-          onChange={(event) => setMessage(event.target.value)}
+          onChange={(event) => onType({ ...typed, message: event.target.value })}
         />
         <p id="feedback-message-hint" className="text-xs text-muted">
           {t('messageHint')}
@@ -103,7 +108,12 @@ function FeedbackForm({ initialCategory, defaultEmail, message, setMessage, onCl
       </div>
       <div className="grid gap-1.5">
         <Label htmlFor="feedback-email">{t('email')}</Label>
-        <Input id="feedback-email" type="email" value={email} onChange={(event) => setEmail(event.target.value)} />
+        <Input
+          id="feedback-email"
+          type="email"
+          value={email}
+          onChange={(event) => onType({ ...typed, email: event.target.value })}
+        />
       </div>
       <div className="flex gap-2.5">
         <Checkbox
@@ -134,10 +144,8 @@ function FeedbackForm({ initialCategory, defaultEmail, message, setMessage, onCl
   )
 }
 
-interface Feedback {
+interface Feedback extends TypedFeedback {
   category: FeedbackCategory
-  message: string
-  email: string
   allowFollowUp: boolean
 }
 

@@ -89,13 +89,16 @@ pageTest('feedback reaches the servers, and is kept for another try when it does
   const page = await open('/')
   await page.getByRole('button', { name: 'Share feedback' }).click()
   await page.getByLabel('Message').fill('Lovely.')
+  await page.getByLabel('Email').fill('ada@lovelace.example')
   await page.keyboard.press('Escape')
   await page.getByRole('button', { name: 'Share feedback' }).click()
   await page.getByRole('button', { name: 'Send feedback' }).click()
   await page.getByText('Could not send feedback').waitFor()
   await page.getByRole('button', { name: 'Send feedback' }).click()
   await page.getByText('Thanks for the feedback!').waitFor()
-  expect(servers.automation.feedback).toMatchObject([{ category: 'general', message: 'Lovely.', allowFollowUp: true }])
+  expect(servers.automation.feedback).toMatchObject([
+    { category: 'general', message: 'Lovely.', email: 'ada@lovelace.example', allowFollowUp: true },
+  ])
 })
 
 pageTest('a long transcript is read whole in a dialog, and copied from there', async ({ open }) => {
