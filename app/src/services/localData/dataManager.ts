@@ -1,5 +1,5 @@
 /** Gathers the active account's data into one record, and restores such a record. Both are synchronous. */
-import type { AppDataSnapshot, DataCategory } from '../../shared/appData'
+import { type AppDataSnapshot, DATA_CATEGORIES, type DataCategory } from '../../shared/appData'
 import { isCloudProviderMode } from '../providers'
 import * as settings from '../settings'
 import { getAskMemories, saveAskMemories } from '../settings/askMemorySettings'
@@ -145,6 +145,12 @@ export const SNAPSHOT_STORAGE_KEYS = new Set(Object.values(FIELDS).flatMap(({ ke
 
 /** In Cloud mode the backend keeps the usage. */
 export const isKeptHere = (category: DataCategory): boolean => !(category === 'usage' && isCloudProviderMode())
+
+/** The categories of which a snapshot holds anything. */
+export const categoriesIn = (data: AppDataSnapshot): DataCategory[] =>
+  Object.values(DATA_CATEGORIES).filter((category) =>
+    Object.entries(FIELDS).some(([name, field]) => field.category === category && data[name] !== undefined),
+  )
 
 /** No categories means all. */
 export function aggregateAllData(categories?: readonly DataCategory[] | null): AppDataSnapshot {

@@ -117,9 +117,20 @@ pageTest('an import restores the data, and applies the hotkeys that came with it
   }))
   await startImport(page)
   await page
-    .getByText('Archive imported successfully. Restored 2 audio clips, persistent storage, hotkeys & shortcuts.')
+    .getByText(
+      'Archive imported successfully. Restored Vocabulary, History, Settings, 2 audio clips, persistent storage, hotkeys & shortcuts.',
+    )
     .waitFor()
   expect(main.received('reregister-shortcuts')).toHaveLength(1)
+})
+
+pageTest('an import of another file says that it is not a backup', async ({ open, main }) => {
+  const page = await openSection(open)
+  for (const error of [IMPORT_ERRORS.invalidJson, IMPORT_ERRORS.noSettings]) {
+    main.answer('storage-import-from-file', () => ({ success: false, error }))
+    await startImport(page)
+    expect(await status(page).textContent()).toBe('Import failed: The selected file is not a Vudedir backup.')
+  }
 })
 
 pageTest('a failed step of a deletion is reported, and its file never comes back', async ({ open, main, account }) => {

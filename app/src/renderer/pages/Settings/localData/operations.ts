@@ -1,6 +1,6 @@
 /** Runs a backup, an import or a deletion, and returns the status to show. */
 import type { TFunction } from 'i18next'
-import { aggregateAllData, isKeptHere, restoreAllData } from '../../../../services/localData/dataManager'
+import { aggregateAllData, categoriesIn, isKeptHere, restoreAllData } from '../../../../services/localData/dataManager'
 import { applyStoredHotkeys, wipeLocalData } from '../../../../services/localData/wipe'
 import { isCloudProviderMode } from '../../../../services/providers'
 import { getStorageNamespace } from '../../../../services/settings'
@@ -53,7 +53,9 @@ export async function importBackup(t: StatusTexts): Promise<StorageStatus | unde
   if (persistentRestored) void persistSnapshotNow()
   if (isCloudProviderMode()) raise('cloud-usage-refresh')
 
+  const categories = answer.format === 'archive' ? categoriesIn(answer.data) : []
   const parts = [
+    ...categories.map((category) => t(`categories.${category}`)),
     audioFilesRestored > 0 && t('audioClips', { count: audioFilesRestored }),
     persistentRestored && t('persistentStorage'),
     storeKeysRestored && t('hotkeys'),
