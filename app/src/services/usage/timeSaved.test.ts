@@ -12,7 +12,7 @@ const said = (words: number, fields: Partial<HistoryEntry> = {}) => ({
   ...fields,
 })
 
-it('counts only finished dictations of the current mode', () => {
+it('counts only finished dictations of the current mode and this computer', () => {
   const history = [
     said(1),
     said(2, { serviceMode: 'bring-your-key', timestamp: Date.now() }),
@@ -21,6 +21,7 @@ it('counts only finished dictations of the current mode', () => {
     said(16, { kind: 'file' }),
     said(32, { kind: 'context_action' }),
     said(64, { status: 'regenerating' }),
+    said(128, { serviceMode: 'cloud', syncId: 'desktop-1', syncOrigin: 'desktop' }),
   ]
   expect(insightsOfHistory(history, 'bring-your-key')).toMatchObject({ totalWords: 3, wordsToday: 2 })
   expect(insightsOfHistory(history, 'cloud')).toMatchObject({ totalWords: 4, wordsToday: 0 })

@@ -44,7 +44,7 @@ export function insightsOfCloudRows(rows: DailyDictationRow[], today = utcDay())
 /** Home recounts during each dictation. A changed entry is a new object, so a count never goes stale. */
 const wordCounts = new WeakMap<HistoryEntry, number>()
 
-/** Counts the dictations that were made in this mode. `spokenMinutes` is 0 when unknown. */
+/** Counts the dictations that were made in this mode on this computer. `spokenMinutes` is 0 when unknown. */
 export function insightsOfHistory(entries: HistoryEntry[], mode: ProviderMode, spokenMinutes = 0): HomeInsights {
   const midnight = localMidnight().getTime()
   let totalWords = 0
@@ -65,6 +65,9 @@ export function insightsOfHistory(entries: HistoryEntry[], mode: ProviderMode, s
 export const wordCountOf = ({ status = 'completed', text }: HistoryEntry): number =>
   status === 'completed' && typeof text === 'string' ? countWords(text) : 0
 
-/** Entries without a mode predate the managed cloud. */
+/**
+ * Sync does not say whether an entry from another computer was dictated or a transcribed file. Entries without a mode predate the
+ * managed cloud.
+ */
 const isDictationIn = (mode: ProviderMode, entry: HistoryEntry) =>
-  !entry.kind && !isOnDeviceHistoryEntry(entry) && (entry.serviceMode ?? 'bring-your-key') === mode
+  !entry.syncId && !entry.kind && !isOnDeviceHistoryEntry(entry) && (entry.serviceMode ?? 'bring-your-key') === mode
