@@ -74,10 +74,11 @@ pageTest('a refused deletion changes nothing on this computer', async ({ open, m
   for (const typed of ['delete', 'DELETE ']) {
     await page.getByLabel('Type DELETE').fill(typed)
     expect(await confirm.isDisabled()).toBe(true)
+    await page.keyboard.press('Enter')
   }
   await page.getByLabel('Type DELETE').fill('DELETE')
   for (const path of ['/backend/functions', '/backend/rest']) servers.steering.tell({ path, refuse: true })
-  await confirm.click()
+  await page.keyboard.press('Enter')
 
   await page.getByRole('dialog').getByText('Failed to delete account.').waitFor()
   await screenshot(page, 'account-delete-failed')

@@ -65,6 +65,8 @@ function DeleteAccountDialog({
     onClose()
   }
 
+  const canDelete = typed === CONFIRMATION && !isDeleting && !isBusy
+
   async function confirm() {
     setError('')
     setDeleting(true)
@@ -124,6 +126,9 @@ function DeleteAccountDialog({
             placeholder={CONFIRMATION}
             value={typed}
             onChange={(event) => setTyped(event.target.value)}
+            onKeyDown={(event) => {
+              if (event.key === 'Enter' && canDelete) void confirm()
+            }}
           />
         </div>
         {error && (
@@ -135,7 +140,7 @@ function DeleteAccountDialog({
           <Button variant="outline" disabled={isDeleting} onClick={close}>
             {t('cancel')}
           </Button>
-          <Button variant="destructive" disabled={typed !== CONFIRMATION || isDeleting || isBusy} onClick={confirm}>
+          <Button variant="destructive" disabled={!canDelete} onClick={confirm}>
             {t(isDeleting ? 'deleting' : 'deleteAccount')}
           </Button>
         </DialogFooter>
