@@ -59,6 +59,14 @@ dictation('a dictation without speech leads to the microphone settings', async (
   await expect.poll(() => writer.page.url()).toContain('/settings?tab=audio')
 })
 
+dictation('an unplugged microphone ends the recording with a notice', async ({ desk, writer, notice }) => {
+  await writer.startDictation()
+  await desk.microphone.hear(SPEECH.clubs.file)
+  await desk.microphone.unplug()
+  await notice('The microphone cannot be used.')
+  await expect.poll(writer.written).toSatisfy(resembles(SPEECH.clubs))
+})
+
 dictation('a dictation can be cancelled while the cloud is slow', async ({ desk, servers, writer, button, notice }) => {
   servers.steering.tell({ path: '/speech', delay: 60_000 })
   servers.steering.tell({ path: '/cloud', delay: 60_000 })

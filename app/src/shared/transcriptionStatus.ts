@@ -38,7 +38,7 @@ export type PlainTranscriptionStatus =
   | 'clipboard-too-long'
   | 'missing-api-key'
   | 'mic-error'
-  /** There is a microphone, but it could not be opened. Nothing was recorded. */
+  /** The microphone could not be opened, or was unplugged while it recorded. */
   | 'mic-unavailable'
   | 'long-silence'
   | 'silence-auto-stop-warning'

@@ -18,7 +18,7 @@ function createTestBrowser() {
       const clip = new Promise<Blob | null>((resolve) => {
         end = resolve
       })
-      return { clip, end, stop: () => end(new Blob(['sound'])) }
+      return { clip, end, stop: () => end(new Blob(['sound'])), isUnplugged: () => true }
     }),
   }
   return { browser, recorder: createAudioRecorder(browser as unknown as typeof browserCapture) }
@@ -83,7 +83,12 @@ test('a restart within the tail waits for it, and both clips arrive', async () =
 test('a recorder that never stops delays the next recording by one second at most', async () => {
   const { recorder, browser } = createTestBrowser()
   const told: string[] = []
-  browser.startMediaRecording.mockReturnValueOnce({ clip: new Promise(() => {}), end() {}, stop() {} })
+  browser.startMediaRecording.mockReturnValueOnce({
+    clip: new Promise(() => {}),
+    end() {},
+    stop() {},
+    isUnplugged: () => true,
+  })
   await recorder.startRecording(follow('a', told))
   void recorder.stopRecording()
   void recorder.startRecording(follow('b', told))
@@ -120,12 +125,18 @@ test.each([
   expect(told).toEqual(['a ready at 0'])
 })
 
-test('requests a stop when the microphone is unplugged, and keeps the audio so far', async () => {
+test.each([
+  { cause: 'the microphone is unplugged', isUnplugged: true, status: 'mic-unavailable' },
+  { cause: 'the computer sleeps', isUnplugged: false, status: 'interrupted' },
+])('reports a recording that ends because $cause, and keeps the audio so far', async ({ isUnplugged, status }) => {
   const { recorder, browser } = createTestBrowser()
   const told: string[] = []
   await recorder.startRecording(follow('a', told))
-  browser.startMediaRecording.mock.results[0]?.value.end(new Blob(['half']))
+  const media = browser.startMediaRecording.mock.results[0]?.value
+  media.isUnplugged = () => isUnplugged
+  media.end(new Blob(['half']))
   await vi.advanceTimersByTimeAsync(0)
+  expect(sendTranscriptionStatus.mock.calls).toEqual([[status]])
   expect(setIsRecording).toHaveBeenCalledExactlyOnceWith(false, { triggerSource: 'microphone_lost' })
   expect(told).toEqual(['a ready at 0'])
   void recorder.stopRecording()

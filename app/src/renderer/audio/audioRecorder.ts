@@ -155,5 +155,7 @@ async function stopCapture(recording: Recording, tailMs: number): Promise<void> 
 /** Unplugging the microphone ends the clip. Stop the recording too, so that the user does not keep talking in vain. */
 async function stopWhenLost(recording: Recording, capture: Capture): Promise<void> {
   await capture.media.clip
-  if (!recording.end) window.desktopAPI.setIsRecording(false, { triggerSource: 'microphone_lost' })
+  if (recording.end) return
+  window.desktopAPI.sendTranscriptionStatus(capture.media.isUnplugged() ? 'mic-unavailable' : 'interrupted')
+  window.desktopAPI.setIsRecording(false, { triggerSource: 'microphone_lost' })
 }

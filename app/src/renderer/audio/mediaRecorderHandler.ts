@@ -5,6 +5,7 @@ export interface MediaRecording {
   /** Resolves when the recorder stops for any reason. Null if nothing was recorded. */
   clip: Promise<Blob | null>
   stop: () => void
+  isUnplugged: () => boolean
 }
 
 /**
@@ -37,13 +38,17 @@ export function startMediaRecording(stream: MediaStream, onPiece?: (piece: Blob)
   const stop = () => {
     if (recorder.state !== 'inactive') recorder.stop()
   }
-  const stopWatching = watchForLoss(stream, stop)
+  let isUnplugged = false
+  const stopWatching = watchForLoss(stream, () => {
+    isUnplugged = true
+    stop()
+  })
   void clip.then(stopWatching)
 
   recorder.start(onPiece && PIECE_MS)
   console.log('mediaRecorderHandler: MediaRecorder started. State:', recorder.state, 'mimeType:', recorder.mimeType)
 
-  return { clip, stop }
+  return { clip, stop, isUnplugged: () => isUnplugged }
 }
 
 /** Unplugging a microphone ends its track, but the recorder would keep waiting for audio. */

@@ -106,15 +106,28 @@ it('keeps a notice sent just before completion, and withdraws only one that no l
   expect(message()).toBeUndefined()
 })
 
-it('keeps the notice of the automatic stop while the recording is processed', async () => {
-  const autoStopped = 'Recording stopped after 2 minutes without speech.'
-  report('silence-auto-stopped')
+it.each([
+  ['silence-auto-stopped', 'Recording stopped after 2 minutes without speech.'],
+  ['mic-error', 'Microphone not found.'],
+  ['mic-unavailable', 'The microphone cannot be used.'],
+] as const)('keeps the notice of "%s" while the recording that it ended is processed', async (status, text) => {
+  store.set({ isRecording: true })
+  report(status)
+  store.set({ isRecording: false })
   report('transcribing', { recordingMode: 'transcription' })
   report('no-speech')
   report('completed')
   await pass(7999)
-  expect(message()).toBe(autoStopped)
+  expect(message()).toBe(text)
   await pass(1)
+  expect(message()).toBeUndefined()
+})
+
+it('ends the notice of an earlier automatic stop when the next recording is processed', () => {
+  report('mic-error')
+  store.set({ isRecording: true })
+  store.set({ isRecording: false })
+  report('transcribing', { recordingMode: 'transcription' })
   expect(message()).toBeUndefined()
 })
 

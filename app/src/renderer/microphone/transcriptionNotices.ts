@@ -2,7 +2,7 @@
 import { isCloudProviderMode } from '../../services/providers'
 import { DEFAULT_REGENERATE_HOTKEY, getRegenerateHotkey } from '../../services/settings/hotkeySettings'
 import type { ToastPayload } from '../../shared/toastPayload'
-import type { TranscriptionStatusReport } from '../../shared/transcriptionStatus'
+import type { TranscriptionStatus, TranscriptionStatusReport } from '../../shared/transcriptionStatus'
 import { hotkeyText } from '../i18n/hotkeyText'
 import { isSlow, type MicrophoneStore, watch } from './microphoneState'
 import { noticeFor, slowNotice } from './noticeTexts'
@@ -14,6 +14,8 @@ const SLOW_AFTER_MS = { dictation: 6000, prompt: 12_000 }
 const LONGEST_PROCESSING_MS = 600_000
 /** "No speech" notices are suppressed for this long after a cancel. */
 const NO_SPEECH_SUPPRESSION_MS = 2000
+/** Their notices explain why a recording stopped by itself, so its processing leaves them on the screen. */
+const STOP_REASONS: TranscriptionStatus[] = ['silence-auto-stopped', 'mic-error', 'mic-unavailable', 'interrupted']
 
 export function followTranscriptions(store: MicrophoneStore): void {
   const noticeEnd = createTimer()
@@ -21,7 +23,7 @@ export function followTranscriptions(store: MicrophoneStore): void {
   const safetyTimer = createTimer()
   let cancelledAt = Number.NEGATIVE_INFINITY
   let unrecognized: ToastPayload | undefined
-  let autoStopped: ToastPayload | undefined
+  let stopReason: ToastPayload | undefined
   let retryHotkey = hotkeyText(DEFAULT_REGENERATE_HOTKEY)
 
   function show(notice?: ToastPayload, forMs?: number): void {
@@ -30,8 +32,7 @@ export function followTranscriptions(store: MicrophoneStore): void {
     if (notice && forMs) noticeEnd.start(forMs, show)
   }
 
-  /** This notice explains why the recording ended, so processing leaves it on the screen. */
-  const isAutoStopShown = () => autoStopped !== undefined && store.get().notice === autoStopped
+  const isStopReasonShown = () => stopReason !== undefined && store.get().notice === stopReason
 
   function endSlowWarning(): void {
     slowWarning.stop()
@@ -39,7 +40,7 @@ export function followTranscriptions(store: MicrophoneStore): void {
   }
 
   function beginProcessing(slowAfterMs: number, canBeSlow: boolean): void {
-    if (!isAutoStopShown()) show()
+    if (!isStopReasonShown()) show()
     store.set({ isProcessing: true, isSettling: false })
     safetyTimer.start(LONGEST_PROCESSING_MS, () => {
       console.log('Timed out waiting for the status of a dictation')
@@ -70,11 +71,11 @@ export function followTranscriptions(store: MicrophoneStore): void {
     const now = performance.now()
     if (status === 'cancelled' || status === 'cancelled-recoverable') cancelledAt = now
     const isAboutSilence = status === 'no-speech' || status === 'local-speech-unrecognized'
-    if (isAboutSilence && (isAutoStopShown() || now - cancelledAt < NO_SPEECH_SUPPRESSION_MS)) return
+    if (isAboutSilence && (isStopReasonShown() || now - cancelledAt < NO_SPEECH_SUPPRESSION_MS)) return
 
     const notice = showNoticeFor(report)
     if (status === 'local-speech-unrecognized') unrecognized = notice
-    if (status === 'silence-auto-stopped') autoStopped = notice
+    if (STOP_REASONS.includes(status)) stopReason = notice
   }
 
   window.desktopAPI.onTranscriptionStatus((_event, ...report) => {
@@ -96,7 +97,10 @@ export function followTranscriptions(store: MicrophoneStore): void {
     store,
     ({ isRecording }) => isRecording,
     (isRecording) => {
-      if (isRecording) endSlowWarning()
+      if (isRecording) {
+        endSlowWarning()
+        stopReason = undefined
+      }
       // Read the hotkey again, since the user may have changed it.
       void getRegenerateHotkey().then((hotkey) => {
         retryHotkey = hotkeyText(hotkey)
