@@ -3,7 +3,7 @@ import { connect } from 'node:net'
 import { stop } from './install.mjs'
 
 export const PORT_IS_TAKEN =
-  'Port 3000 is taken, and Vudedir needs it for its pages. Stop the program that uses it and try again.'
+  'Port 3000 is taken, perhaps by a Vudedir with another home folder: stop the program that uses it and try again.'
 
 /** Exits with a short message if the application cannot be displayed here, before anything is installed. */
 export async function checkSurroundings() {
