@@ -184,7 +184,8 @@ export const requests = {
   'file-export:save': from<(file: { name: string; data: ArrayBuffer }) => FileOutcome>('main'),
   'file-export:show-in-folder': from<(filePath: string) => boolean>('main'),
   'file-source:stat': from<(filePath: string) => FileSourceStat>('main'),
-  'file-source:read': from<(filePath: string) => Uint8Array<ArrayBuffer> | null>('main'),
+  /** The next piece of the file from the given byte; empty at the end. */
+  'file-source:read': from<(filePath: string, start: number) => Uint8Array<ArrayBuffer> | null>('main'),
 
   // Local mode: speech
   'local-mode:set-active': from<(active: boolean) => LocalNetworkLockStats>('main', 'microphone'),

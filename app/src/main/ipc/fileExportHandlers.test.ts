@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto'
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, truncateSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -77,7 +78,7 @@ it('reads back media files of up to 1 GiB, and nothing else', async () => {
   writeFileSync(secret, 'secret')
   mkdirSync(directory)
   expect(await ask('file-source:stat', media)).toMatchObject({ exists: true, size: 5 })
-  expect(String(await ask('file-source:read', media))).toBe('sound')
+  expect(String(await ask('file-source:read', media, 0))).toBe('sound')
 
   for (const path of [
     secret,
@@ -85,11 +86,24 @@ it('reads back media files of up to 1 GiB, and nothing else', async () => {
     join(folder, 'gone.mp3'),
     'app/src/renderer/public/assets/sounds/stop_beep.mp3',
   ]) {
-    expect([await ask('file-source:stat', path), await ask('file-source:read', path)]).toEqual([
+    expect([await ask('file-source:stat', path), await ask('file-source:read', path, 0)]).toEqual([
       { exists: false },
       null,
     ])
   }
   truncateSync(media, 2 ** 30 + 1)
-  expect(await ask('file-source:read', media)).toBeNull()
+  expect(await ask('file-source:read', media, 0)).toBeNull()
+})
+
+it('reads a media file in pieces, so that other messages to the page come in between', async () => {
+  const media = join(folder, 'talk.mp3')
+  const sound = randomBytes(2.5 * 2 ** 20)
+  writeFileSync(media, sound)
+  const pieces: Uint8Array[] = []
+  for (let start = 0; start <= sound.length; start += 2 ** 20) {
+    pieces.push((await ask('file-source:read', media, start)) ?? expect.unreachable())
+  }
+  expect(pieces.map(({ length }) => length)).toEqual([2 ** 20, 2 ** 20, 2 ** 19])
+  expect(Buffer.concat(pieces).equals(sound)).toBe(true)
+  expect(await ask('file-source:read', media, sound.length)).toHaveLength(0)
 })

@@ -1,7 +1,8 @@
 /** Saves exported transcripts, and reads back the media files that were queued before a restart. */
-import { existsSync } from 'node:fs'
-import { readFile, stat, writeFile } from 'node:fs/promises'
+import { createReadStream, existsSync } from 'node:fs'
+import { stat, writeFile } from 'node:fs/promises'
 import path from 'node:path'
+import { buffer } from 'node:stream/consumers'
 import { app, dialog, shell } from 'electron'
 import { type FileSourceStat, MAX_SOURCE_BYTES, SOURCE_EXTENSIONS } from '../../shared/fileTranscription'
 import { answer } from '../messaging/channels'
@@ -12,6 +13,8 @@ import { systemText } from '../utils/systemTexts'
 import { getMainWindow } from '../windowManager'
 
 const MAX_EXPORT_BYTES = 200 * 1024 * 1024
+/** A dictation's messages to the page wait for one piece, not for the whole file. */
+const PIECE_BYTES = 1024 * 1024
 
 const FILTERS = new Map([
   ['txt', () => systemText('plainText')],
@@ -56,9 +59,11 @@ export function setupFileExportHandlers(): void {
 
   answer('file-source:stat', (_event, filePath) => statSource(filePath))
 
-  answer('file-source:read', async (_event, filePath) => {
+  answer('file-source:read', async (_event, filePath, start) => {
     const source = await statSource(filePath)
-    return source.exists && source.size <= MAX_SOURCE_BYTES ? readFile(filePath) : null
+    if (!source.exists || source.size > MAX_SOURCE_BYTES) return null
+    const end = start + PIECE_BYTES - 1
+    return buffer(createReadStream(filePath, { start, end, highWaterMark: PIECE_BYTES }))
   })
 }
 

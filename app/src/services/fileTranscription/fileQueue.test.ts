@@ -108,7 +108,11 @@ beforeEach(async () => {
     },
   })
   setStorageNamespace(crypto.randomUUID())
-  read.mockImplementation(async (path) => (await disk.get(path)?.arrayBuffer()) ?? null)
+  // In pieces of two bytes.
+  read.mockImplementation(async (path, start) => {
+    const piece = disk.get(path)?.slice(start, start + 2)
+    return piece ? piece.arrayBuffer() : null
+  })
   decode.mockResolvedValue(DECODED)
   upload.mockResolvedValue({ text: 'Part.' })
   transcribeRecording.mockResolvedValue({ text: 'on the device' })
@@ -343,6 +347,7 @@ describe('after a reload', () => {
     await reload()
     await queue.start()
     expect(statuses()).toEqual(['edited done', 'moved failed', 'replaced failed', 'waiting done'])
+    expect(await decode.mock.lastCall?.[0].text()).toBe('waiting')
     expect(item('edited').transcript).toBe('Edited.')
     for (const name of ['moved', 'replaced']) {
       await queue.retry(item(name).id)

@@ -25,9 +25,18 @@ export const fileQueue = createFileQueue({
   sourceHash: getSourceHash,
   statFile: (path) => window.desktopAPI.fileSource.stat(path),
   async readFile({ path, name, size, type, lastModified }) {
-    const bytes = await window.desktopAPI.fileSource.read(path)
+    // Chromium keeps blobs outside the page's memory.
+    const pieces: Blob[] = []
+    let start = 0
+    while (start <= size) {
+      const bytes = await window.desktopAPI.fileSource.read(path, start)
+      if (!bytes) return null
+      if (!bytes.byteLength) break
+      pieces.push(new Blob([bytes]))
+      start += bytes.byteLength
+    }
     // Another recording at the same path would be joined to this one's saved parts, and enter History under its hash.
-    return bytes?.byteLength === size ? new File([bytes], name, { type, lastModified }) : null
+    return start === size ? new File(pieces, name, { type, lastModified }) : null
   },
 
   prepareJob: (file, options) => (isLocal() ? prepareLocalFileJob : prepareCloudFileJob)(file, options),
