@@ -231,6 +231,19 @@ describe('stopping', () => {
     expect(item('a')).toMatchObject({ error: '', resume: { done: 1, total: 2 } })
   })
 
+  it('shows the finished parts when Stop comes while a continued file is being prepared', async () => {
+    addFiles('a')
+    failSecondPart()
+    await queue.start()
+    await reload()
+    decode.mockImplementationOnce(async (_, { signal } = {}) => {
+      queue.stop()
+      throw signal?.reason
+    })
+    await queue.start()
+    expect(item('a')).toMatchObject({ status: 'stopped', resume: { done: 1, total: 2 } })
+  })
+
   it('sends nothing when Stop comes during the History check', async () => {
     addFiles('a')
     const finished = queue.start()

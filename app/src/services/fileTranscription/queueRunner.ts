@@ -196,10 +196,12 @@ export function createQueueRunner(deps: FileQueueDeps, list: QueueList, choices:
   }
 
   function fail(run: Run, error: unknown): void {
-    const { item, job, controller } = run
+    const { item, job, route, controller } = run
     const changes: Partial<FileQueueItem> = controller.signal.aborted
-      ? { status: 'stopped', error: '', resume: null }
-      : { status: 'failed', error: errorText(error), resume: null }
+      ? { status: 'stopped', error: '' }
+      : { status: 'failed', error: errorText(error) }
+    // A run that ends while the file is prepared leaves the parts of earlier runs, which only an own key cannot continue.
+    changes.resume = route === 'byok' ? null : item.resume
     if (job) {
       saveParts(run, job)
       const { done, total, text } = deps.jobProgress(job)
