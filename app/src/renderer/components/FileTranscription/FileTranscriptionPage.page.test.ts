@@ -125,10 +125,9 @@ test('a double click starts or stops the queue, and does nothing else', async ({
   await button(page, 'Stop').click()
   await row(page, 'talk.wav').getByText('Stopped').waitFor()
   expect(await focused(page)).toBe('1 file')
-  // The second click lands on the button that has moved into Stop's place.
-  await button(page, 'Clear all').hover()
-  await page.mouse.down({ clickCount: 2 })
-  await page.mouse.up({ clickCount: 2 })
+  // Clear all has moved into Stop's place, under the pointer.
+  await page.mouse.down()
+  await page.mouse.up()
   await button(page, 'Retry').click()
   await page.getByText('Transcribing…').waitFor()
 })
