@@ -36,6 +36,7 @@ export function createQueueList(deps: FileQueueDeps) {
   }
 
   async function getFile(item: FileQueueItem): Promise<File> {
+    if (!item.size) throw createError('file-empty')
     const source = sources.get(item.id) ?? {}
     if (source.picked) return source.picked
     source.readBack ??= (await deps.readFile(item)) ?? undefined

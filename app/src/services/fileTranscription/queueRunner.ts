@@ -24,6 +24,7 @@ interface Run {
 }
 
 const ERROR_KEYS = new Map([
+  ['file-empty', 'emptyFile'],
   ['file-missing', 'missing'],
   ['file-too-large', 'tooLarge'],
   ['file-too-long', 'tooLong'],

@@ -35,6 +35,7 @@ const ICONS = {
 
 const ERROR_KEYS = [
   'empty',
+  'emptyFile',
   'failed',
   'missing',
   'localModelMissing',

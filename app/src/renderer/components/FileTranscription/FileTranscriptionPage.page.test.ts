@@ -29,9 +29,9 @@ test('each failed file shows its reason, and the queue continues', async ({ open
   for (const name of ['silent.wav', 'moved.wav']) makeMedia(inFolder(name), '-f', 'lavfi', '-i', 'anullsrc=d=3')
   // The tone is in the right channel only.
   makeMedia(inFolder('stereo.flac'), ...tone(2), '-af', 'pan=stereo|c1=c0')
-  const unreadable = 'This file format cannot be read. Try an MP3, WAV, M4A or MP4 file.'
+  const unreadable = 'This file cannot be read. It may be damaged or in an unsupported format.'
   const messages = {
-    'empty.wav': unreadable,
+    'empty.wav': 'This file is empty.',
     'notes.mp3': unreadable,
     'huge.mp4': 'This file is larger than 1 GB. Export the audio track (MP3 or M4A) and try again.',
     'silent.wav': 'No speech was found in this file.',
