@@ -3,6 +3,7 @@ import { OWN_KEY_MODELS } from '../../app/src/shared/ownKeyModels'
 import { ASK_ANSWER } from '../askAnswer'
 import type { Recogniser } from '../recogniser/recogniser'
 import { transcribe, UnreadableAudio } from '../recogniser/transcribe'
+import { echo } from './echo'
 
 interface Part {
   text?: string
@@ -42,12 +43,11 @@ export function createGemini(recogniser: Recogniser) {
       const parts = contents.flatMap((content) => content.parts)
       const audio = parts.find((part) => part.inlineData)?.inlineData
       try {
-        // There is no language model here: it transcribes audio and echoes text.
         const text = audio
           ? (await transcribe(recogniser, new Blob([Buffer.from(audio.data, 'base64')]))).text
           : isAsk
             ? JSON.stringify(ASK_ANSWER)
-            : (parts.at(-1)?.text ?? '')
+            : echo(parts.at(-1)?.text)
         return c.json({
           candidates: [{ content: { role: 'model', parts: [{ text }] }, finishReason: 'STOP' }],
           modelVersion: model.replace('models/', ''),

@@ -3,6 +3,7 @@ import { OWN_KEY_MODELS, ownKeyModelsOf } from '../../app/src/shared/ownKeyModel
 import { ASK_ANSWER } from '../askAnswer'
 import type { Recogniser } from '../recogniser/recogniser'
 import { transcribe, UnreadableAudio } from '../recogniser/transcribe'
+import { echo } from './echo'
 
 const AUDIO_FORMATS = ['flac', 'mp3', 'mp4', 'mpeg', 'mpga', 'm4a', 'ogg', 'wav', 'webm']
 const MAX_FILE_BYTES = 25 * 1024 * 1024
@@ -20,52 +21,48 @@ const has = (ability: 'transcribe' | 'write', model: unknown) =>
 
 /** The OpenAI endpoints that the application calls. Any key in OpenAI's format is accepted. */
 export function createOpenAi(recogniser: Recogniser) {
-  return (
-    new Hono()
-      .use(async (c, next) => {
-        if (c.req.header('Authorization')?.startsWith('Bearer sk-')) return next()
-        return c.json(refuse('Incorrect API key provided.', 'invalid_api_key'), 401)
-      })
-      .get('/models', (c) => {
-        const models = OWN_KEY_MODELS.filter(({ provider }) => provider === 'openai')
-        const data = models.map(({ id }) => ({
-          id,
-          object: 'model',
-          created: 0,
-          owned_by: 'system',
-          shutdown_date: null,
-        }))
-        return c.json({ object: 'list', data })
-      })
-      .post('/audio/transcriptions', async (c) => {
-        const { file, model, language, response_format: format = 'json' } = await c.req.parseBody()
-        if (!(file instanceof File) || !model) return c.json(refuse('you must provide a model and a file'), 400)
-        if (!has('transcribe', model)) return c.json(modelNotFound(model), 404)
-        if (language) return c.json(refuse(`${model} does not support 'language'. Use 'languages' instead.`), 400)
-        if (format !== 'json')
-          return c.json(refuse(`response_format '${format}' is not compatible with ${model}.`), 400)
-        if (file.size > MAX_FILE_BYTES) return c.json(refuse('Maximum content size limit exceeded'), 413)
-        if (!AUDIO_FORMATS.includes(file.name.split('.').at(-1) ?? '')) {
-          return c.json(refuse(`Invalid file format. Supported formats: ${AUDIO_FORMATS}`), 400)
-        }
-        try {
-          return c.json({ text: (await transcribe(recogniser, file)).text, languages: [] })
-        } catch (error) {
-          if (!(error instanceof UnreadableAudio)) throw error
-          return c.json(refuse('Audio file might be corrupted or unsupported', 'invalid_value'), 400)
-        }
-      })
-      // There is no language model here: it echoes the user's message.
-      .post('/chat/completions', async (c) => {
-        const { model, messages, response_format, reasoning_effort: effort, temperature, top_p } = await c.req.json()
-        if (!has('write', model)) return c.json(modelNotFound(model), 404)
-        if (effort !== 'none' && (temperature ?? top_p) !== undefined) {
-          return c.json(refuse('temperature and top_p need reasoning_effort "none".', 'unsupported_value'), 400)
-        }
-        // Only Ask wants JSON.
-        const content = response_format ? JSON.stringify(ASK_ANSWER) : (messages.at(-1)?.content ?? '')
-        const message = { role: 'assistant', content }
-        return c.json({ object: 'chat.completion', model, choices: [{ index: 0, message, finish_reason: 'stop' }] })
-      })
-  )
+  return new Hono()
+    .use(async (c, next) => {
+      if (c.req.header('Authorization')?.startsWith('Bearer sk-')) return next()
+      return c.json(refuse('Incorrect API key provided.', 'invalid_api_key'), 401)
+    })
+    .get('/models', (c) => {
+      const models = OWN_KEY_MODELS.filter(({ provider }) => provider === 'openai')
+      const data = models.map(({ id }) => ({
+        id,
+        object: 'model',
+        created: 0,
+        owned_by: 'system',
+        shutdown_date: null,
+      }))
+      return c.json({ object: 'list', data })
+    })
+    .post('/audio/transcriptions', async (c) => {
+      const { file, model, language, response_format: format = 'json' } = await c.req.parseBody()
+      if (!(file instanceof File) || !model) return c.json(refuse('you must provide a model and a file'), 400)
+      if (!has('transcribe', model)) return c.json(modelNotFound(model), 404)
+      if (language) return c.json(refuse(`${model} does not support 'language'. Use 'languages' instead.`), 400)
+      if (format !== 'json') return c.json(refuse(`response_format '${format}' is not compatible with ${model}.`), 400)
+      if (file.size > MAX_FILE_BYTES) return c.json(refuse('Maximum content size limit exceeded'), 413)
+      if (!AUDIO_FORMATS.includes(file.name.split('.').at(-1) ?? '')) {
+        return c.json(refuse(`Invalid file format. Supported formats: ${AUDIO_FORMATS}`), 400)
+      }
+      try {
+        return c.json({ text: (await transcribe(recogniser, file)).text, languages: [] })
+      } catch (error) {
+        if (!(error instanceof UnreadableAudio)) throw error
+        return c.json(refuse('Audio file might be corrupted or unsupported', 'invalid_value'), 400)
+      }
+    })
+    .post('/chat/completions', async (c) => {
+      const { model, messages, response_format, reasoning_effort: effort, temperature, top_p } = await c.req.json()
+      if (!has('write', model)) return c.json(modelNotFound(model), 404)
+      if (effort !== 'none' && (temperature ?? top_p) !== undefined) {
+        return c.json(refuse('temperature and top_p need reasoning_effort "none".', 'unsupported_value'), 400)
+      }
+      // Only Ask wants JSON.
+      const content = response_format ? JSON.stringify(ASK_ANSWER) : echo(messages.at(-1)?.content)
+      const message = { role: 'assistant', content }
+      return c.json({ object: 'chat.completion', model, choices: [{ index: 0, message, finish_reason: 'stop' }] })
+    })
 }

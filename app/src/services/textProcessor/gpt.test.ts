@@ -63,6 +63,12 @@ describe.each(['openai', 'gemini'] as const)('rewriting with %s', (provider) => 
     expect(await enhanceWithContext('Much too long.')).toBe('Shorter.')
   })
 
+  it('gets the text back unchanged from the local service, without the earlier dictations', async () => {
+    addTranscriptionToHistory({ timestamp: 1, text: 'An earlier one.' })
+    expect(await enhanceWithContext('Dear Ada,\n\nthank you.')).toBe('Dear Ada,\n\nthank you.')
+    expect(JSON.stringify(requests)).toContain('An earlier one.')
+  })
+
   it.each([
     ['a truncated answer', () => answer('Much', true)],
     ['an empty answer', () => answer('""')],
