@@ -89,6 +89,17 @@ dictation(
   },
 )
 
+dictation(
+  'transcribes the recording when live speech hangs in the middle of the dictation',
+  async ({ desk, servers, writer }) => {
+    servers.steering.tell({ path: '/speech', socket: { guesses: 'Half of it.' } })
+    await writer.startDictation()
+    await desk.microphone.hear(SPEECH.amiable.file)
+    await writer.pressDictationKey()
+    await expect.poll(writer.written).toSatisfy(resembles(SPEECH.amiable))
+  },
+)
+
 dictation('a cancelled dictation is not pasted, but can be recovered', async ({ desk, writer }) => {
   await writer.startDictation()
   await desk.microphone.hear(SPEECH.amiable.file)

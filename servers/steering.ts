@@ -28,7 +28,7 @@ export interface SocketInstruction {
   isSilent?: boolean
   /** The transcript to return, regardless of the audio. */
   hears?: string
-  /** The partial text that comes before `hears`; the same text by default. */
+  /** The partial text that comes before `hears`; the same text by default. Without `hears`, the service hangs after it. */
   guesses?: string
   /** The only message before it closes, such as `{ error_code: 429, error_message: 'Too many requests' }`. */
   fails?: object

@@ -58,3 +58,4 @@ export async function play(run: LiveRun, steps: Step[], tailMs = 300) {
 }
 
 export const secondsOfAudio = (seconds: number) => new Uint8Array(seconds * 32_000)
+export const secondsOfSpeech = (seconds: number) => new Int16Array(seconds * 16_000).fill(1000)

@@ -35,8 +35,8 @@ export function createCaller(
   /** Hands every binary frame to the recogniser. Returns the function that ends the audio. */
   function listen(report: (progress: Progress) => void, fail: (message: string) => void) {
     if (told.fails) sendLast(told.fails)
-    const dictation =
-      told.hears === undefined ? createDictation(recogniser, report) : recite(told.hears, told.guesses, report)
+    const guess = told.guesses ?? told.hears
+    const dictation = guess === undefined ? createDictation(recogniser, report) : recite(guess, told.hears, report)
     const watch = (work: Promise<void>) => void work.catch((error: Error) => fail(error.message))
     let hasEnded = Boolean(told.fails)
     socket.on('message', (data: Buffer, isBinary) => {
@@ -84,8 +84,8 @@ export function createCaller(
   }
 }
 
-/** Sends the results that a test specified: a partial after the first audio, and the final text at the end. */
-function recite(text: string, guess = text, report: (progress: Progress) => void) {
+/** Sends the results that a test specified: a partial after the first audio, and the final text, if any, at the end. */
+function recite(guess: string, text: string | undefined, report: (progress: Progress) => void) {
   const progress = (said: string, isFinal: boolean): Progress => ({
     tokens: tokensOf(said, isFinal, { start: 0, end: 1 }),
     final_audio_proc_ms: isFinal ? 1000 : 0,
@@ -97,7 +97,9 @@ function recite(text: string, guess = text, report: (progress: Progress) => void
       if (!hasGuessed) report(progress(guess, false))
       hasGuessed = true
     },
-    end: async () => report({ ...progress(text, true), finished: true }),
+    async end() {
+      if (text !== undefined) report({ ...progress(text, true), finished: true })
+    },
   }
 }
 

@@ -11,6 +11,10 @@ const BYTES_PER_MS = 32
 export const LIVE_CONNECT_TIMEOUT_CODE = 'live-connect-timeout'
 export const LIVE_AUDIO_INCOMPLETE_CODE = 'live-audio-incomplete'
 
+/** The processor then transcribes the saved recording instead. */
+export const audioIncomplete = () =>
+  createError(LIVE_AUDIO_INCOMPLETE_CODE, 'Live transcription missed a part of the recording.')
+
 export type LiveConnectGuard = ReturnType<typeof createLiveConnectGuard>
 
 export function createLiveConnectGuard({
@@ -60,7 +64,7 @@ export function createLiveConnectGuard({
       }
       const missingMs = lastChunkAt - (firstChunkAt ?? lastChunkAt) - bytesSinceFirstChunk / BYTES_PER_MS
       if (!isOpen || (bytesBeforeOpen <= maxBufferedBytes && missingMs <= MOST_MISSING_MS)) return null
-      return createError(LIVE_AUDIO_INCOMPLETE_CODE, 'Live transcription missed a part of the recording.')
+      return audioIncomplete()
     },
   }
 }

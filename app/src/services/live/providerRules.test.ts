@@ -1,7 +1,15 @@
 // What each provider sends, and how long it waits after the stop. servers/liveProviders.test.ts covers what they share.
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { openTestPage } from '../../../testing/testPages'
-import { connect, play, type Step, secondsOfAudio, socket, WebSocketClass } from '../../../testing/testSocket'
+import {
+  connect,
+  play,
+  type Step,
+  secondsOfAudio,
+  secondsOfSpeech,
+  socket,
+  WebSocketClass,
+} from '../../../testing/testSocket'
 import * as cloud from '../cloud/supabaseCloud'
 import { AssemblyAiRun } from './assemblyAi/assemblyAiRun'
 import { buildWebSocketUrl, getAssemblyAiLiveModelForLanguageHints } from './assemblyAi/assemblyAiSessionUtils'
@@ -12,6 +20,7 @@ import { resolveDeepgramRecognitionLanguage } from './deepgram/deepgramLanguageS
 import { DeepgramRun } from './deepgram/deepgramRun'
 import { GeminiTranscribeRun } from './gemini/geminiTranscribeRun'
 import { GladiaRun } from './gladia/gladiaRun'
+import { SonioxRun } from './soniox/sonioxRun'
 import { WhisperLiveKitRun } from './whisperLiveKit/whisperLiveKitRun'
 
 vi.mock('../cloud/supabaseCloud')
@@ -72,6 +81,44 @@ it.each([
   const run = await connect(new Run({ WebSocketClass, languageHints: ['ja', 'en'] }))
   const answer = await play(run, [result('明日の会議は三時からです。', 'ja'), result('Zoom.', 'en'), 'stop'])
   expect(answer).toMatchObject({ languageCode: 'ja' })
+})
+
+describe.each([
+  ['Soniox', SonioxRun, { tokens: [{ text: 'One', is_final: true }], total_audio_proc_ms: 1000 }],
+  [
+    'Deepgram',
+    DeepgramRun,
+    { type: 'Results', is_final: true, channel: { alternatives: [{ transcript: 'One', words: [{ end: 1 }] }] } },
+  ],
+  ['Gladia', GladiaRun, { type: 'transcript', data: { is_final: true, utterance: { text: 'One', start: 0, end: 1 } } }],
+  ['AssemblyAI', AssemblyAiRun, { type: 'Turn', transcript: 'One', words: [{ text: 'One', start: 0, end: 1000 }] }],
+  ['WhisperLiveKit', WhisperLiveKitRun, { lines: [{ text: 'One', end: 1 }] }],
+])('%s, when it hangs after the first second,', (_name, Run, firstSecond) => {
+  const hang = async (...later: ArrayBufferView<ArrayBuffer>[]) => {
+    const run = await connect(new Run({ WebSocketClass }))
+    run.awaitResult().catch(() => {})
+    for (const chunk of [secondsOfSpeech(1), ...later]) run.pushChunk(chunk)
+    socket.say(firstSecond)
+    return run
+  }
+  const isIncomplete = { code: 'live-audio-incomplete' }
+
+  it('has a complete text if only silence and a click followed', async () => {
+    const run = await hang(secondsOfAudio(3), secondsOfSpeech(0.1))
+    expect(await play(run, ['stop'])).toMatchObject({ text: 'One' })
+  })
+
+  it('fails if more was said, so that the saved recording is transcribed', async () => {
+    const run = await hang(secondsOfAudio(1), secondsOfSpeech(1), secondsOfAudio(1))
+    await expect(play(run, ['stop'])).rejects.toMatchObject(isIncomplete)
+  })
+
+  it('fails if more was said and its socket closes after the stop', async () => {
+    const run = await hang(secondsOfSpeech(1))
+    run.signalAudioEnd()
+    socket.close(1011)
+    await expect(run.awaitResult()).rejects.toMatchObject(isIncomplete)
+  })
 })
 
 describe('Deepgram', () => {

@@ -2,7 +2,7 @@
 
 const WINDOW_SECONDS = 0.02
 /** Above room noise, but below a quiet voice. */
-const SPEECH_LEVEL = 0.005
+export const SPEECH_LEVEL = 0.005
 /** Longer than a click or a cough. */
 const SHORTEST_SPEECH_SECONDS = 0.1
 

@@ -139,14 +139,14 @@ export class AssemblyAiRun extends SocketRun<AssemblyAiMetrics> {
       const text = this.text()
       if (!text) return
       const graceMs = isShort(text) ? SHORT_FINAL_TURN_GRACE_MS : FINAL_TURN_GRACE_MS
-      this.after(graceMs, () => this.resolve('final_turn_grace_elapsed'))
+      this.after(graceMs, () => this.endUnfinished('final_turn_grace_elapsed'))
     })
   }
 
   protected onResultTimeout(): void {
     this.report.warn('final result timeout after stop', { hasText: this.text() !== '' })
     this.closeSocket()
-    this.resolve('terminate_grace_elapsed')
+    this.endUnfinished('terminate_grace_elapsed')
   }
 
   protected override onClose(closeCode: number): void {
@@ -156,6 +156,10 @@ export class AssemblyAiRun extends SocketRun<AssemblyAiMetrics> {
 
   protected text(): string {
     return this.transcript.text()
+  }
+
+  protected override recognisedSeconds(): number {
+    return this.transcript.lastWordEndMs() / 1000
   }
 
   protected conclude() {

@@ -74,6 +74,7 @@ export function createAssemblyAiTranscript() {
   let latestText = ''
   let language = { languageCode: null as string | null, languageConfidence: null as number | null }
   let utteranceBoundaryCount = 0
+  let lastWordEndMs = 0
 
   const finalizedTurns = () => [...finalsByOrder.values()].sort((a, b) => a.turnOrder - b.turnOrder)
 
@@ -90,6 +91,7 @@ export function createAssemblyAiTranscript() {
       const event = describeTurn(message)
       const { normalizedText, languageCode, languageConfidence, transcript, utterance, endOfTurnConfidence } = event
       if (turnEvents.push(event) > MAX_TURN_EVENTS) turnEvents.shift()
+      lastWordEndMs = normalizeWordMetadata(message.words).at(-1)?.end ?? lastWordEndMs
 
       const verdict = sanitizeLiveTurn(normalizedText, {
         previousText: text(),
@@ -114,6 +116,7 @@ export function createAssemblyAiTranscript() {
       return { event, verdict }
     },
     text,
+    lastWordEndMs: () => lastWordEndMs,
     finalizedTurns,
     language: () => language,
     turnEvents: () => turnEvents,

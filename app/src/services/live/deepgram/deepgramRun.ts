@@ -160,11 +160,15 @@ export class DeepgramRun extends SocketRun {
   }
 
   protected onResultTimeout(): void {
-    this.resolve(this.text() ? 'safety_timeout_with_text' : 'safety_timeout_empty')
+    this.endUnfinished(this.text() ? 'safety_timeout_with_text' : 'safety_timeout_empty')
   }
 
   protected text(): string {
     return joinTexts([...this.finalSegments, this.latestInterim])
+  }
+
+  protected override recognisedSeconds(): number {
+    return this.latestFinalWordEndSeconds
   }
 
   protected conclude(text: string) {

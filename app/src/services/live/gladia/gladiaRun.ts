@@ -22,6 +22,7 @@ const GLADIA_MODEL = 'solaria-1'
 const POST_FINALIZE_GRACE_MS = 300
 const PROVIDER_SPEECH_END_SETTLE_MS = 180
 const GLADIA_FINAL_AUDIO_COVERAGE_SLACK_MS = 400
+const NORMAL_CLOSE = 1000
 const STOP_RECORDING = { type: 'stop_recording' }
 
 const GLADIA: SocketService = {
@@ -121,7 +122,7 @@ export class GladiaRun extends SocketRun<{ gladiaSessionId: string | null; gladi
     this.latestInterim = ''
     this.report.turnFinalized()
     if (!this.hasAudioEnded) return
-    const coverage = this.coverageOf(Math.max(...this.finalSegments.map(({ audioEndSeconds }) => audioEndSeconds ?? 0)))
+    const coverage = this.coverageOf(this.recognisedSeconds())
     if (coverage.covers) this.finalizeAfter(FINAL_AUDIO_COVERAGE_SETTLE_MS, 'final_audio_covered', coverage)
     else this.finalizeAfter(POST_FINALIZE_GRACE_MS, 'final_segment', coverage)
   }
@@ -154,12 +155,22 @@ export class GladiaRun extends SocketRun<{ gladiaSessionId: string | null; gladi
   }
 
   protected onResultTimeout(): void {
-    if (this.text()) this.resolve('timeout_with_text')
+    if (this.text()) this.endUnfinished('timeout_with_text')
     else this.cancel()
+  }
+
+  /** Gladia has no closing message: a normal close says that it has finished. */
+  protected override onClose(closeCode: number): void {
+    if (this.hasAudioEnded && closeCode === NORMAL_CLOSE) this.resolve('socket_closed_after_audio_end')
+    else super.onClose(closeCode)
   }
 
   protected text(): string {
     return joinTexts([...this.finalSegments.map(({ text }) => text), this.latestInterim])
+  }
+
+  protected override recognisedSeconds(): number {
+    return Math.max(0, ...this.finalSegments.map(({ audioEndSeconds }) => audioEndSeconds ?? 0))
   }
 
   protected conclude() {

@@ -107,7 +107,7 @@ export abstract class RelayRun<OwnMetrics extends object> extends SocketRun<OwnM
   }
 
   protected onResultTimeout(): void {
-    this.resolve('safety_timeout')
+    this.endUnfinished('safety_timeout')
   }
 
   protected text(): string {

@@ -1,5 +1,6 @@
 /** Sends a recording's audio to its socket, and holds it until the service is ready for it. */
 import type { LivePcmChunk } from '../../../shared/liveTranscription'
+import { SPEECH_LEVEL } from '../../ownKey/audioAnalysis'
 import { enqueueBoundedLiveAudio, MAX_LIVE_REPLAY_AUDIO_BYTES } from '../liveSessionUtils'
 
 const BYTES_PER_SECOND = 32_000
@@ -16,6 +17,8 @@ export function createLiveAudioFeed(endFrame: LivePcmChunk | string, maxHeldByte
   let peakSample = 0
   let sampleCount = 0
   let sumSquares = 0
+  /** The chunks that are loud enough for speech, in bytes from the start of the audio. */
+  const spoken: { start: number; end: number }[] = []
 
   const isOpen = () => socket !== undefined && socket.readyState === socket.OPEN
 
@@ -32,11 +35,17 @@ export function createLiveAudioFeed(endFrame: LivePcmChunk | string, maxHeldByte
     const samples = ArrayBuffer.isView(chunk)
       ? new DataView(chunk.buffer, chunk.byteOffset, chunk.byteLength)
       : new DataView(chunk)
+    let squares = 0
     for (let at = 0; at + 1 < samples.byteLength; at += 2) {
       const sample = samples.getInt16(at, true)
       peakSample = Math.max(peakSample, Math.abs(sample))
-      sumSquares += sample * sample
-      sampleCount++
+      squares += sample * sample
+    }
+    const count = samples.byteLength >> 1
+    sumSquares += squares
+    sampleCount += count
+    if (Math.sqrt(squares / count) > SPEECH_LEVEL * 32_768) {
+      spoken.push({ start: bytesPushed - chunk.byteLength, end: bytesPushed })
     }
   }
 
@@ -72,6 +81,11 @@ export function createLiveAudioFeed(endFrame: LivePcmChunk | string, maxHeldByte
     },
     /** The audio that the service has received or will receive. */
     keptBytes: () => bytesPushed - bytesDropped,
+    speechSecondsAfter(seconds: number): number {
+      const from = seconds * BYTES_PER_SECOND
+      const bytes = spoken.reduce((sum, { start, end }) => sum + Math.max(0, end - Math.max(start, from)), 0)
+      return bytes / BYTES_PER_SECOND
+    },
     held: () => ({
       queuedAudioChunks: waiting.filter((frame) => frame !== endFrame).length,
       queuedAudioBytes: bytesPushed - bytesDropped - bytesSent,

@@ -17,6 +17,7 @@ import type {
 import { countWords } from '../../../shared/text/phrases'
 import { startClock } from '../../../utils/startClock'
 import type { RunIdentity } from '../../cloud/cloudRunLiveUsage'
+import { audioIncomplete } from '../liveConnectGuard'
 import { createSessionId, redactToken } from '../liveSessionUtils'
 import { createLiveAudioFeed } from './liveAudioFeed'
 import { createLiveUsage, type UsageReport } from './liveUsage'
@@ -24,6 +25,8 @@ import { createRunReporter } from './runReporter'
 
 const SESSION_TIMEOUT_MS = 600_000
 const RESULT_TIMEOUT_AFTER_STOP_MS = 12_000
+/** Shorter than a word. The click of the key that stops the recording can last this long. */
+const MOST_UNRECOGNISED_SPEECH_SECONDS = 0.2
 
 export interface SocketService {
   provider: LiveProviderId
@@ -107,6 +110,10 @@ export abstract class SocketRun<OwnMetrics extends object = object> implements L
   protected abstract onResultTimeout(): void
   /** The transcript so far. */
   protected abstract text(): string
+  /** How far into the audio the transcript reaches. Zero if the service does not say. */
+  protected recognisedSeconds(): number {
+    return 0
+  }
   /** Called once, when the run resolves. */
   protected abstract conclude(text: string): ResultDetails
   /** What to report to the ledger for this outcome, if anything. */
@@ -194,7 +201,7 @@ export abstract class SocketRun<OwnMetrics extends object = object> implements L
   }
 
   protected onClose(closeCode: number): void {
-    if (this.hasAudioEnded) this.resolve('socket_closed_after_audio_end')
+    if (this.hasAudioEnded) this.endUnfinished('socket_closed_after_audio_end')
     else this.failAsClosed(closeCode)
   }
 
@@ -264,6 +271,16 @@ export abstract class SocketRun<OwnMetrics extends object = object> implements L
     const result = { text, metrics, ...this.conclude(text) }
     this.settle({ status: 'success' })
     this.settleResult.resolve(result)
+  }
+
+  /**
+   * Ends a run whose service has not said that it finished. Its text is complete only if no speech follows the part that was
+   * recognised.
+   */
+  protected endUnfinished(resolveSource: string): void {
+    const isComplete = this.feed.speechSecondsAfter(this.recognisedSeconds()) <= MOST_UNRECOGNISED_SPEECH_SECONDS
+    if (isComplete) this.resolve(resolveSource)
+    else this.fail(audioIncomplete())
   }
 
   protected fail(error: Error, status: RunEnding['status'] = 'error'): void {

@@ -116,7 +116,7 @@ export class SonioxRun extends SocketRun<SonioxMetrics> {
   }
 
   protected onResultTimeout(): void {
-    if (this.text()) this.resolve('timeout_with_text')
+    if (this.text()) this.endUnfinished('timeout_with_text')
     else this.fail(this.error('result-timeout', 'Soniox did not finish the transcript after audio ended.'))
   }
 
@@ -128,6 +128,10 @@ export class SonioxRun extends SocketRun<SonioxMetrics> {
 
   protected text(): string {
     return this.transcript.text()
+  }
+
+  protected override recognisedSeconds(): number {
+    return (this.metrics.totalAudioProcMs ?? 0) / 1000
   }
 
   protected conclude(text: string) {

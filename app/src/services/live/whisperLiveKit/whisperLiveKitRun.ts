@@ -98,7 +98,7 @@ export class WhisperLiveKitRun extends SocketRun<{ maxRemainingTimeTranscription
 
   private coversAudioTail(): boolean {
     if (this.bufferText || this.backlogSeconds > MAX_FAST_FINAL_BACKLOG_SECONDS) return false
-    const textEnd = Math.max(0, ...this.lines.map(({ end }) => parseTimestampSeconds(end) ?? 0))
+    const textEnd = this.recognisedSeconds()
     const audioEnd = pcmDurationSeconds(this.feed.keptBytes()) ?? 0
     return textEnd > 0 && audioEnd - textEnd <= FINAL_AUDIO_COVERAGE_TOLERANCE_SECONDS
   }
@@ -108,13 +108,17 @@ export class WhisperLiveKitRun extends SocketRun<{ maxRemainingTimeTranscription
   }
 
   protected onResultTimeout(): void {
-    if (this.text()) this.resolve('timeout_with_text')
-    else if (this.isSocketOpen) this.resolve('socket_closed_after_audio_end')
+    if (this.text()) this.endUnfinished('timeout_with_text')
+    else if (this.isSocketOpen) this.endUnfinished('socket_closed_after_audio_end')
     else this.fail(this.error('socket-error', this.service.socketError))
   }
 
   protected text(): string {
     return joinTexts([...this.lines.map(({ text }) => trimmedText(text)), this.bufferText])
+  }
+
+  protected override recognisedSeconds(): number {
+    return Math.max(0, ...this.lines.map(({ end }) => parseTimestampSeconds(end) ?? 0))
   }
 
   protected conclude() {
