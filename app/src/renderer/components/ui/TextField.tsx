@@ -14,10 +14,12 @@ interface TextFieldProps {
   hint?: ReactNode
   /** Why the value cannot be saved. */
   error?: string
+  /** What saving the value would also do. Pass an empty text while it does nothing else, so that a later notice is read out. */
+  notice?: string
 }
 
 /** A labelled field with its hint and error. */
-export function TextField({ label, onChange, rows, hint, error, ...props }: TextFieldProps) {
+export function TextField({ label, onChange, rows, hint, error, notice, ...props }: TextFieldProps) {
   const id = useId()
   const hasNote = Boolean(hint || error)
   const field = {
@@ -39,6 +41,11 @@ export function TextField({ label, onChange, rows, hint, error, ...props }: Text
               {error}
             </span>
           )}
+        </p>
+      )}
+      {notice !== undefined && (
+        <p role="status" className="text-xs text-warning-text empty:-mt-1.5">
+          {notice}
         </p>
       )}
     </div>

@@ -32,12 +32,19 @@ export function SmartTermDialog({ initialTerm = '', onSave, ...dialog }: DialogP
 export function ManualReplacementDialog({
   initialTerm = '',
   initialReplacement = '',
+  replacements,
   onSave,
   ...dialog
-}: DialogProps<{ term: string; replacement: string }> & { initialReplacement?: string }) {
+}: DialogProps<{ term: string; replacement: string }> & {
+  initialReplacement?: string
+  replacements: Record<string, string>
+}) {
   const { t } = useTranslation('glossary', { keyPrefix: 'manualDialog' })
   const [term, setTerm] = useState(initialTerm)
   const [replacement, setReplacement] = useState(initialReplacement)
+  const heard = term.trim().toLowerCase()
+  // While the form fades out, its own entry is among the replacements.
+  const isReplacing = dialog.open && heard !== initialTerm && Object.hasOwn(replacements, heard)
   return (
     <FormDialog
       {...dialog}
@@ -48,7 +55,13 @@ export function ManualReplacementDialog({
       canSubmit={Boolean(term.trim() && replacement.trim())}
       onSubmit={() => onSave({ term, replacement })}
     >
-      <TextField label={t('termLabel')} placeholder={t('termPlaceholder')} value={term} onChange={setTerm} />
+      <TextField
+        label={t('termLabel')}
+        placeholder={t('termPlaceholder')}
+        value={term}
+        onChange={setTerm}
+        notice={isReplacing ? t('replaces', { term: heard }) : ''}
+      />
       <TextField
         rows={3}
         label={t('replacementLabel')}

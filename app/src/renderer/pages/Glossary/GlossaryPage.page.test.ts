@@ -40,6 +40,11 @@ pageTest('replacements show while there are any, under their heard text in lower
   await button(page, 'Add replacement').press('Enter')
   await submitDialog(page, ' __PROTO__ ', ' First\nsecond ')
   await button(page, 'Edit replacement for two').press('Enter')
+  const notice = page.getByRole('dialog').getByRole('status')
+  expect(await notice.textContent()).toBe('')
+  await page.getByLabel('When Vudedir writes').fill('One')
+  expect(await notice.textContent()).toBe('This replaces the existing entry for “one”.')
+  await screenshot(page, 'replacement-replaces')
   await submitDialog(page, 'One', 'I')
   expect(await replacements()).toEqual([
     ['one', 'I'],

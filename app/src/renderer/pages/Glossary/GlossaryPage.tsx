@@ -113,6 +113,7 @@ export function GlossaryPage() {
           key={editDialog.key}
           {...form}
           initialReplacement={edited && replacements[edited]}
+          replacements={replacements}
           onSave={(entry) => saveReplacement(entry, edited)}
         />
       ) : (

@@ -2,21 +2,33 @@ import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { FormDialog, type FormDialogProps } from '../../components/ui/FormDialog'
 import { TextField } from '../../components/ui/TextField'
-import type { VoiceCommand } from './commandChanges'
+import { findOwner, type VoiceCommand } from './commandChanges'
 
 interface VoiceCommandDialogProps {
   open: boolean
   /** Absent when adding. */
   initial?: VoiceCommand
+  commands: VoiceCommand[]
   onClose: FormDialogProps['onClose']
   onSave: (command: VoiceCommand) => void
 }
 
-export function VoiceCommandDialog({ initial, onSave, ...dialog }: VoiceCommandDialogProps) {
+export function VoiceCommandDialog({ initial, commands, onSave, ...dialog }: VoiceCommandDialogProps) {
   const { t } = useTranslation('commands', { keyPrefix: 'entryDialog' })
   const [command, setCommand] = useState(initial?.command ?? '')
   const [aliases, setAliases] = useState(initial?.aliases.join(', ') ?? '')
   const [replacement, setReplacement] = useState(initial?.replacement ?? '')
+  const otherPhrases = aliases.split(/[,\n]/)
+
+  // While the form fades out, the command that it saved is among the others.
+  const others = dialog.open ? commands.filter((other) => other.command !== initial?.command) : []
+  const replaced = others.find((other) => other.command === command.trim().toLowerCase())
+  const kept = others.filter((other) => other !== replaced)
+  function noticeOf(phrase: string) {
+    const owner = findOwner(phrase, kept)
+    return owner && t('taken', { phrase: phrase.trim(), command: owner.command })
+  }
+
   return (
     <FormDialog
       {...dialog}
@@ -25,13 +37,14 @@ export function VoiceCommandDialog({ initial, onSave, ...dialog }: VoiceCommandD
       cancelText={t('cancel')}
       submitText={t('save')}
       canSubmit={Boolean(command.trim() && replacement.trim())}
-      onSubmit={() => onSave({ command, replacement, aliases: aliases.split(/[,\n]/) })}
+      onSubmit={() => onSave({ command, replacement, aliases: otherPhrases })}
     >
       <TextField
         label={t('commandLabel')}
         placeholder={t('commandPlaceholder')}
         value={command}
         onChange={setCommand}
+        notice={(replaced ? t('replaces', { command: replaced.command }) : noticeOf(command)) ?? ''}
       />
       <TextField
         label={t('aliasesLabel')}
@@ -39,6 +52,7 @@ export function VoiceCommandDialog({ initial, onSave, ...dialog }: VoiceCommandD
         hint={t('aliasesHint')}
         value={aliases}
         onChange={setAliases}
+        notice={otherPhrases.map(noticeOf).find(Boolean) ?? ''}
       />
       <TextField
         rows={4}

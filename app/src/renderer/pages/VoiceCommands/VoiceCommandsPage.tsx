@@ -61,6 +61,7 @@ export function VoiceCommandsPage() {
         key={editDialog.key}
         open={editDialog.isOpen}
         initial={editDialog.target}
+        commands={commands}
         onClose={editDialog.close}
         onSave={(command) => saveCommand(command, editDialog.target?.command)}
       />

@@ -6,7 +6,7 @@ import {
   saveCustomCommands,
 } from '../../../services/settings/commandsSettings'
 import { persistSnapshotNow } from '../../../services/settings/persistentSnapshot'
-import { normalizeCommandAliases } from '../../../services/textProcessor/voiceCommandMatcher'
+import { normalizeCommandAliases, normalizeTriggerKey } from '../../../services/textProcessor/voiceCommandMatcher'
 
 export interface VoiceCommand {
   command: string
@@ -21,6 +21,13 @@ export function readCommands(): VoiceCommand[] {
     replacement: String(replacement),
     aliases: normalizeCommandAliases(aliases[command]),
   }))
+}
+
+/** Finds the command that a phrase already starts. Main phrases take precedence, as in a dictation. */
+export function findOwner(phrase: string, commands: VoiceCommand[]): VoiceCommand | undefined {
+  const key = normalizeTriggerKey(phrase)
+  const isSame = (other: string) => key !== '' && normalizeTriggerKey(other) === key
+  return commands.find(({ command }) => isSame(command)) ?? commands.find(({ aliases }) => aliases.some(isSame))
 }
 
 /** Adds a command or replaces the one with its phrase. `edited` is the phrase that it had before. */
