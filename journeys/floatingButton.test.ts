@@ -59,6 +59,20 @@ dictation('a dictation without speech leads to the microphone settings', async (
   await expect.poll(() => writer.page.url()).toContain('/settings?tab=audio')
 })
 
+dictation('a rejected API key leads to the API keys, also after a retry', async ({ desk, writer, notice }) => {
+  await writer.useOwnKey('hello')
+  await writer.startDictation()
+  await desk.microphone.hear(SPEECH.clubs.file)
+  await writer.pressDictationKey()
+  const notices = await notice('Your API key was rejected.')
+  await notices.getByRole('button', { name: 'Open settings' }).click()
+  await expect.poll(() => writer.page.url()).toContain('/settings?tab=advanced')
+
+  await desk.press('ctrl+alt+r')
+  await notices.getByText('Your API key was rejected.').waitFor({ state: 'hidden' })
+  await notice('Your API key was rejected.')
+})
+
 dictation('an unplugged microphone ends the recording with a notice', async ({ desk, writer, notice }) => {
   await writer.startDictation()
   await desk.microphone.hear(SPEECH.clubs.file)

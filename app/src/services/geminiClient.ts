@@ -4,6 +4,7 @@
  */
 
 import { createError, readError } from '../shared/errors'
+import { isKeyRejection } from './apiKeyHealth'
 import { FILE_SAMPLE_RATE } from './fileTranscription/audioPlan'
 import { decodeToMono } from './fileTranscription/decodeToMono'
 import { encodeMonoWav } from './fileTranscription/wav'
@@ -60,11 +61,8 @@ export async function transcribeWithGemini(recording: Blob, options: GeminiOptio
   return { text, usage: mapUsageMetadata(answer), modelUsed: GEMINI_MODEL }
 }
 
-/** Google's documentation does not list WebM, the format of a recording. A bad key has the same status. */
-function isFormatRefusal(error: unknown): boolean {
-  const { status, message = '' } = readError(error)
-  return status === 400 && !/api[ _]key/i.test(message)
-}
+/** Google's documentation does not list WebM, the format of a recording. */
+const isFormatRefusal = (error: unknown) => readError(error).status === 400 && !isKeyRejection(error)
 
 /** Mono at 16 kHz, because Gemini takes at most 20 MB in one request: about eight minutes. */
 async function convertToWav(recording: Blob): Promise<Blob> {

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { createHistoryBridge } from '../../testing/historyBridge'
 import { openTestPage } from '../../testing/testPages'
+import { createError } from '../shared/errors'
 import type { HistoryEntry } from '../shared/historyEntry'
 import { cancelEntryProcessing } from './historyCancellation'
 import { analyzeAudioContent } from './ownKey/audioAnalysis'
@@ -153,6 +154,7 @@ describe('a run that produces no text', () => {
     'finds no speech': () => vi.mocked(analyzeAudioContent).mockResolvedValue({ hasSpeech: false, durationSeconds: 4 }),
     'gets no response': () => vi.mocked(transcribeAudio).mockResolvedValue(null),
     fails: () => vi.mocked(transcribeAudio).mockRejectedValue(Object.assign(new Error('x'), { code: 'quota' })),
+    'has a bad key': () => vi.mocked(transcribeAudio).mockRejectedValue(createError('API_KEY_REJECTED')),
   }
   it.each([
     ['is cancelled', 'completed', 'completed', null, ['completed']],
@@ -161,6 +163,7 @@ describe('a run that produces no text', () => {
     ['finds no speech', 'failed', 'failed', 'NO_SPEECH_DETECTED', ['no-speech', 'completed']],
     ['gets no response', 'pending', 'failed', 'TRANSCRIPTION_EMPTY', ['error']],
     ['fails', 'completed', 'failed', 'quota', ['error']],
+    ['has a bad key', 'failed', 'failed', 'API_KEY_REJECTED', ['api-key-rejected']],
   ] as const)(
     '%s: an entry that was %s is %s (%s), and keeps its text',
     async (trouble, before, after, error, told) => {

@@ -6,6 +6,7 @@ import { isContextActionEntry } from '../shared/askHistory'
 import { errorReason } from '../shared/errors'
 import { type HistoryEntry, isOnDeviceHistoryEntry } from '../shared/historyEntry'
 import { untilAborted } from '../utils/untilAborted'
+import { API_KEY_REJECTED } from './apiKeyHealth'
 import { getProviderMode } from './providers'
 import { type PasteLimit, startPasteLimit } from './recordingLimits'
 import { loadRecording } from './recordings'
@@ -151,7 +152,8 @@ async function regenerate(
     giveUp?.(error)
     if (error === NO_SPEECH_DETECTED) desktopAPI.sendTranscriptionStatus('no-speech')
     const isOver = error === REGENERATION_CANCELLED || error === NO_SPEECH_DETECTED
-    desktopAPI.sendTranscriptionStatus(isOver ? 'completed' : 'error')
+    const failure = error === API_KEY_REJECTED ? 'api-key-rejected' : 'error'
+    desktopAPI.sendTranscriptionStatus(isOver ? 'completed' : failure)
     return { success: false, error }
   } finally {
     pasteLimit?.end()

@@ -189,14 +189,26 @@ describe("with the user's own key", () => {
   })
 
   it.each([
-    ['openai', { model: 'gpt-transcribe', errorCode: 'invalid_api_key', latencyMs: null }],
+    ['openai', { model: 'gpt-transcribe', errorCode: 'server_error', latencyMs: null }],
     ['gemini', { model: 'gemini', errorCode: 'byok-gemini-transcription-failed', latencyMs: expect.any(Number) }],
   ] as const)('returns null when %s fails', async (provider, record) => {
     saveByokProvider(provider)
-    createTranscription.mockRejectedValue(Object.assign(new Error('401'), { code: 'invalid_api_key' }))
+    createTranscription.mockRejectedValue(Object.assign(new Error('500'), { code: 'server_error' }))
     generateContent.mockRejectedValue(new Error('400'))
     expect(await transcribeAudio(clip())).toBeNull()
     expect(analytics.logByokUsage).toHaveBeenCalledWith(expect.objectContaining({ ...record, status: 'failed' }))
+  })
+
+  it.each([
+    ['openai', 401, '401 Incorrect API key provided.'],
+    ['gemini', 400, '{"error":{"code":400,"message":"API key not valid. Please pass a valid API key."}}'],
+  ] as const)('says that %s rejected the key', async (provider, status, message) => {
+    saveByokProvider(provider)
+    const rejection = Object.assign(new Error(message), { status })
+    createTranscription.mockRejectedValue(rejection)
+    generateContent.mockRejectedValue(rejection)
+    await expect(transcribeAudio(clip())).rejects.toThrow('API_KEY_REJECTED')
+    expect(analytics.logByokUsage).toHaveBeenCalledWith(expect.objectContaining({ status: 'failed' }))
   })
 
   it('fails when the answer has no text, instead of finding no speech', async () => {

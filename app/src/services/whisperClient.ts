@@ -2,6 +2,7 @@
 import { createError, errorCode, errorWith, readError } from '../shared/errors'
 import type { ProviderMode } from '../shared/providerMode'
 import { logAnalyticsEvent, logByokUsage } from './analytics'
+import { API_KEY_REJECTED, isKeyRejection } from './apiKeyHealth'
 import { transcribeWithSupabase } from './cloud/supabaseCloud'
 import { transcribeWithGemini } from './geminiClient'
 import { getCachedOpenAIClient, hurry } from './ownKey/ownKeyClients'
@@ -52,7 +53,7 @@ interface Circumstances extends BatchTranscriptionOptions {
   language: string
 }
 
-/** Returns null if an own-key request failed, and an empty string for silence. */
+/** Returns null if an own-key request failed for another reason than its key, and an empty string for silence. */
 export async function transcribeAudio(
   recording: Blob,
   options: BatchTranscriptionOptions = {},
@@ -145,6 +146,7 @@ async function transcribeWithOwnKey(recording: Blob, circumstances: Circumstance
     return reportText(transcript.text)
   } catch (error) {
     reportFailure(provider, error, circumstances, latency())
+    if (isKeyRejection(error)) throw createError(API_KEY_REJECTED)
     return null
   }
 }

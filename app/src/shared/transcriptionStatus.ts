@@ -37,6 +37,7 @@ export type PlainTranscriptionStatus =
   | 'prompt-error'
   | 'clipboard-too-long'
   | 'missing-api-key'
+  | 'api-key-rejected'
   | 'mic-error'
   /** The microphone could not be opened, or was unplugged while it recorded. */
   | 'mic-unavailable'

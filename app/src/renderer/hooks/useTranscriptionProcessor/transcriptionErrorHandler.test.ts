@@ -43,6 +43,12 @@ it.each<[error: object, hint: string, status: unknown[], errorCode?: string]>([
   ],
   [createError('API_KEY_MISSING'), 'API key required. Please check settings.', ['regenerate-needed', { timestamp: 7 }]],
   [
+    createError('API_KEY_REJECTED'),
+    'API key rejected. Please check settings.',
+    ['api-key-rejected'],
+    'API_KEY_REJECTED',
+  ],
+  [
     { message: 'Too long', code: 'local-prompt-too-long' },
     'The local prompt or result is too long. Shorten the prompt or dictation. The transcript is saved in History.',
     ['local-prompt-failed'],

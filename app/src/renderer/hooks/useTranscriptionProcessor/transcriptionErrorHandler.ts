@@ -1,4 +1,5 @@
 /** Reports a failed dictation to the user. Its audio stays in the history and can be transcribed again. */
+import { API_KEY_REJECTED } from '../../../services/apiKeyHealth'
 import { type ErrorFields, errorReason, readError } from '../../../shared/errors'
 import type { TranscriptionStatusReport } from '../../../shared/transcriptionStatus'
 import type { DictationRun } from './dictationRun'
@@ -42,6 +43,9 @@ function describeFailure(failure: ErrorFields, timestamp: number, isPrompt: bool
   const { message, code = '' } = failure
   if (code === 'API_KEY_MISSING') {
     return { hint: 'API key required. Please check settings.', status: ['regenerate-needed', { timestamp }] }
+  }
+  if (code === API_KEY_REJECTED) {
+    return { hint: 'API key rejected. Please check settings.', status: ['api-key-rejected'], errorCode: code }
   }
   if (message === 'CLOUD_TRANSCRIPTION_FAILED') return describeCloudFailure(failure, timestamp)
   if (code.startsWith('local-prompt-')) return describeLocalPromptFailure(code)

@@ -2,6 +2,7 @@ import { AudioLines, CircleAlert, CircleSlash, RefreshCw } from 'lucide-react'
 import { memo, type ReactNode } from 'react'
 import { Trans, useTranslation } from 'react-i18next'
 import { twMerge } from 'tailwind-merge'
+import { API_KEY_REJECTED } from '../../../services/apiKeyHealth'
 import { isInFlightHistoryEntry } from '../../../services/settings/historyEntryStatus'
 import { isContextActionEntry } from '../../../shared/askHistory'
 import { type HistoryEntry, isOnDeviceHistoryEntry } from '../../../shared/historyEntry'
@@ -54,13 +55,14 @@ function sourceOf(entry: HistoryEntry) {
 function Notes({ entry, isAudioDeleted }: { entry: HistoryEntry; isAudioDeleted: boolean }) {
   const { t } = useTranslation('history', { keyPrefix: 'item' })
   const isAsk = isContextActionEntry(entry)
+  const failure = isAsk ? 'contextActionFailed' : 'transcriptNotGenerated'
   // Ask can repeat a question from its text.
   const canRetry = isAsk || !isAudioDeleted
   return (
     <>
       {entry.status === 'failed' && canRetry && (
         <Note icon={<CircleAlert />} className="text-danger-text">
-          {t(isAsk ? 'contextActionFailed' : 'transcriptNotGenerated')}
+          {t(entry.error === API_KEY_REJECTED ? 'apiKeyRejected' : failure)}
         </Note>
       )}
       {entry.status === 'cancelled' && canRetry && (

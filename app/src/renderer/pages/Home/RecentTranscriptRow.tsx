@@ -2,6 +2,7 @@ import { CircleAlert, RefreshCw, Trash2, X } from 'lucide-react'
 import { memo } from 'react'
 import { Trans, useTranslation } from 'react-i18next'
 import { twMerge } from 'tailwind-merge'
+import { API_KEY_REJECTED } from '../../../services/apiKeyHealth'
 import { isInFlightHistoryEntry } from '../../../services/settings/historyEntryStatus'
 import { wordCountOf } from '../../../services/usage/timeSaved'
 import { isContextActionEntry } from '../../../shared/askHistory'
@@ -68,6 +69,7 @@ const noticeClasses = 'flex gap-1.5 text-[0.8125rem]/5 [&>svg]:h-5 [&>svg]:w-3.5
 function Summary({ entry, compact }: { entry: HistoryEntry; compact: boolean }) {
   const { t } = useTranslation(['homeRecentTranscripts', 'history'])
   const { status = 'completed' } = entry
+  const failure = isContextActionEntry(entry) ? 'history:item.contextActionFailed' : 'failedNotice'
   const words = wordCountOf(entry)
   const preview = truncatePreview(entry.text) || (status === 'completed' && '—')
   return (
@@ -79,7 +81,7 @@ function Summary({ entry, compact }: { entry: HistoryEntry; compact: boolean }) 
       {status === 'failed' && (
         <span className={twMerge(noticeClasses, 'text-danger-text')}>
           <CircleAlert />
-          {t(isContextActionEntry(entry) ? 'history:item.contextActionFailed' : 'failedNotice')}
+          {t(entry.error === API_KEY_REJECTED ? 'history:item.apiKeyRejected' : failure)}
         </span>
       )}
       {isInFlightHistoryEntry(entry) && !preview && (
