@@ -38,6 +38,7 @@ pageTest('the models follow the provider, and the target language stays', async 
   const page = await open('/settings?tab=advanced', { ...OWN_KEY, settings })
   const model = page.getByRole('combobox', { name: 'Transcription Model' })
   await expect.poll(() => model.textContent()).toBe('GPT Transcribe')
+  await page.getByText('Provider in use').waitFor()
   await page.getByRole('radio', { name: 'Google Gemini' }).click()
   await expect.poll(() => model.textContent()).toBe('Gemini 3.5 Flash-Lite')
   await expect.poll(() => stored(page, 'byok_provider')).toBe('gemini')
@@ -119,9 +120,11 @@ pageTest(
     }
     await test('sk-wrong')
     await page.getByText('Key rejected: Incorrect key').waitFor()
+    expect(await page.getByText('Using personal key').count()).toBe(0)
     await screenshot(page, 'key-rejected')
     await test('sk-good')
     await page.getByText('The key was saved, but OpenAI could not check it.').waitFor()
+    await page.getByText('Using personal key').waitFor()
     await screenshot(page, 'key-unchecked')
 
     main.answer('secure-store:set-api-key', () => Promise.reject(new Error('The keychain is locked')))

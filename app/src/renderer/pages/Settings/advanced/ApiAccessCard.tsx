@@ -30,9 +30,12 @@ export function ApiAccessCard({ provider, field }: { provider: ByokProvider; fie
     <SettingsSection title={t('advanced.access.title')} tooltip={t('tooltips.apiKeyHelp')} className="gap-3">
       <div className="flex flex-wrap items-center gap-2.5">
         <Label htmlFor="api-key">{t('advanced.access.keyLabel', { provider: name })}</Label>
-        <Badge variant={hasKey ? 'success' : 'destructive'}>
-          {t(hasKey ? 'advanced.access.usingKey' : 'advanced.access.noKey')}
-        </Badge>
+        {/* The message below says what is wrong with the key. */}
+        {result?.status !== 'error' && (
+          <Badge variant={hasKey ? 'success' : 'destructive'}>
+            {t(hasKey ? 'advanced.access.usingKey' : 'advanced.access.noKey')}
+          </Badge>
+        )}
       </div>
       <div className="flex flex-wrap gap-2">
         <Input

@@ -14,12 +14,15 @@ export function OwnKeySettings(form: SettingsForm) {
   return (
     <>
       <div className="grid justify-items-start gap-3">
-        <SegmentedRadioGroup
-          ariaLabel={t('advanced.provider')}
-          value={values.byokProvider}
-          options={Object.values(BYOK_PROVIDERS).map((value) => ({ value, label: OWN_KEY_PROVIDERS[value].name }))}
-          onChange={(byokProvider) => change({ byokProvider })}
-        />
+        <div className="flex flex-wrap items-center gap-2.5">
+          <span className="text-[0.8125rem] font-medium">{t('advanced.provider')}</span>
+          <SegmentedRadioGroup
+            ariaLabel={t('advanced.provider')}
+            value={values.byokProvider}
+            options={Object.values(BYOK_PROVIDERS).map((value) => ({ value, label: OWN_KEY_PROVIDERS[value].name }))}
+            onChange={(byokProvider) => change({ byokProvider })}
+          />
+        </div>
         <Alert variant="warning" role="note">
           <TriangleAlert />
           <AlertDescription>
