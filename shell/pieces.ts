@@ -1,4 +1,5 @@
-const LENGTH = 1_000_000
+/** Chromium takes twice as long for pieces of a million characters. */
+const LENGTH = 100_000
 const MORE_FOLLOWS = '+'
 const COMPLETE = '.'
 
