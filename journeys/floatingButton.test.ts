@@ -75,11 +75,27 @@ dictation('a rejected API key leads to the API keys, also after a retry', async 
 
 dictation('an unplugged microphone ends the recording with a notice', async ({ desk, writer, notice }) => {
   await writer.startDictation()
-  await desk.microphone.hear(SPEECH.clubs.file)
+  await desk.microphone.hear(SPEECH.amiable.file)
   await desk.microphone.unplug()
   await notice('The microphone cannot be used.')
-  await expect.poll(writer.written).toSatisfy(resembles(SPEECH.clubs))
+  await expect.poll(writer.written).toSatisfy(resembles(SPEECH.amiable))
 })
+
+dictation(
+  'after a start without a microphone, the next press records again',
+  async ({ desk, writer, button, notice }) => {
+    await desk.microphone.unplug()
+    await writer.pressDictationKey()
+    await notice('Microphone not found.')
+    await expect.poll(button.isAtRest).toBe(true)
+
+    await desk.microphone.plugIn()
+    await writer.startDictation()
+    await desk.microphone.hear(SPEECH.clubs.file)
+    await writer.pressDictationKey()
+    await expect.poll(writer.written).toSatisfy(resembles(SPEECH.clubs))
+  },
+)
 
 dictation('a dictation can be cancelled while the cloud is slow', async ({ desk, servers, writer, button, notice }) => {
   servers.steering.tell({ path: '/speech', delay: 60_000 })

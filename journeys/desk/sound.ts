@@ -7,6 +7,13 @@ import { until } from './until'
 
 const run = promisify(execFile)
 
+const MICROPHONE = [
+  'module-remap-source',
+  'master=voice.monitor',
+  'source_name=microphone',
+  'source_properties=device.description=Microphone',
+]
+
 /**
  * Virtual speakers, and a microphone that picks up whatever is played to the device "voice". Returns the value for
  * PULSE_SERVER.
@@ -20,7 +27,7 @@ export async function startSound(environment: NodeJS.ProcessEnv, folder: string)
     settings,
     `load-module module-null-sink sink_name=speakers
 load-module module-null-sink sink_name=voice
-load-module module-remap-source master=voice.monitor source_name=microphone source_properties=device.description=Microphone
+load-module ${MICROPHONE.join(' ')}
 load-module module-loopback source=voice.monitor sink=speakers latency_msec=20
 set-default-sink speakers
 set-default-source microphone
@@ -54,5 +61,8 @@ export const createMicrophone = (environment: NodeJS.ProcessEnv, folder: string)
   },
   async unplug() {
     await run('pactl', ['unload-module', 'module-remap-source'], { env: environment })
+  },
+  async plugIn() {
+    await run('pactl', ['load-module', ...MICROPHONE], { env: environment })
   },
 })

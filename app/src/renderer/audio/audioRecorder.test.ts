@@ -158,12 +158,13 @@ test('a failed recorder produces no clip, and its microphone is closed', async (
 test.each([
   { name: 'NotFoundError', status: 'mic-error' },
   { name: 'NotAllowedError', status: 'mic-unavailable' },
-])('reports "$status" when the microphone fails to open with $name', async ({ name, status }) => {
+])('reports "$status" and requests a stop when the microphone fails to open with $name', async ({ name, status }) => {
   const { recorder, browser } = createTestBrowser()
   const told: string[] = []
   browser.acquireMicrophoneStream.mockRejectedValueOnce(Object.assign(new Error(), { name }))
   await recorder.startRecording(follow('a', told))
   expect(sendTranscriptionStatus.mock.calls).toEqual([[status]])
+  expect(setIsRecording).toHaveBeenCalledExactlyOnceWith(false, { triggerSource: 'microphone_failed' })
   expect(recorder.isSilentRecording()).toBe(true)
   await recorder.stopRecording()
   await vi.advanceTimersByTimeAsync(0)
@@ -171,6 +172,16 @@ test.each([
 
   await recorder.startRecording(follow('b', told))
   expect(told[2]).toBe('b ready at 0')
+})
+
+test('requests no second stop when the microphone fails to open after the user has stopped', async () => {
+  const { recorder, browser } = createTestBrowser()
+  browser.acquireMicrophoneStream.mockRejectedValueOnce(new Error('no microphone'))
+  void recorder.startRecording({})
+  void recorder.stopRecording()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(sendTranscriptionStatus).toHaveBeenCalledTimes(1)
+  expect(setIsRecording).not.toHaveBeenCalled()
 })
 
 test('releases what was already opened when a start fails', async () => {

@@ -121,8 +121,8 @@ export function createAudioRecorder(browser = browserCapture): AudioRecorder {
       pending.add(recording)
 
       const opened = await capture
-      if (opened) void stopWhenLost(recording, opened)
-      else pending.delete(recording)
+      if (!opened) pending.delete(recording)
+      void stopWithoutMicrophone(recording, opened)
     },
     async stopRecording({ liveCaptureTailMs = DEFAULT_TAIL_MS } = {}) {
       if (newest && !newest.end) await endRecording(newest, liveCaptureTailMs)
@@ -152,10 +152,15 @@ async function stopCapture(recording: Recording, tailMs: number): Promise<void> 
   await capture.stopPcmCapture()
 }
 
-/** Unplugging the microphone ends the clip. Stop the recording too, so that the user does not keep talking in vain. */
-async function stopWhenLost(recording: Recording, capture: Capture): Promise<void> {
-  await capture.media.clip
+/**
+ * Requests a stop if the microphone could not be opened, or once it is unplugged. The user would otherwise keep talking in
+ * vain, and the next press of the key would only end this recording.
+ */
+async function stopWithoutMicrophone(recording: Recording, capture: Capture | undefined): Promise<void> {
+  await capture?.media.clip
   if (recording.end) return
-  window.desktopAPI.sendTranscriptionStatus(capture.media.isUnplugged() ? 'mic-unavailable' : 'interrupted')
-  window.desktopAPI.setIsRecording(false, { triggerSource: 'microphone_lost' })
+  if (capture) {
+    window.desktopAPI.sendTranscriptionStatus(capture.media.isUnplugged() ? 'mic-unavailable' : 'interrupted')
+  }
+  window.desktopAPI.setIsRecording(false, { triggerSource: capture ? 'microphone_lost' : 'microphone_failed' })
 }
