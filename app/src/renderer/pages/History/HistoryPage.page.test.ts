@@ -124,6 +124,15 @@ pageTest('the selection is deleted in one write and the rest cleared, by keyboar
   expect(stored(main)).toEqual([])
 })
 
+pageTest('after an export, a click where "Delete selected" was does not hit "Clear history"', async ({ open }) => {
+  const page = await open('/history', { history: entries(2) })
+  const edges = (name: string) => button(page, name).evaluate((element) => element.getBoundingClientRect().toJSON())
+  await button(page, 'Select all').click()
+  const deleteSelected = await edges('Delete selected')
+  await downloadFrom(page, () => button(page, 'Export selected').click())
+  expect(deleteSelected.right).toBeLessThan((await edges('Clear history')).left)
+})
+
 pageTest('one recording plays at a time, and is downloaded under its local date', async ({ open, main }) => {
   const history = [entry(0, { audioTimestamp: 7 }), entry(1, { audioTimestamp: 7 })]
   main.recordings.set(7, recording())

@@ -34,11 +34,8 @@ export function HistorySelectionControls({
       <Button ref={toggleAll} variant="ghost" size="sm" onClick={onToggleAll}>
         {t(isAllSelected ? 'deselectAll' : 'selectAll')}
       </Button>
-      <span role="status" className="mr-auto px-1 text-[0.8125rem] text-muted tabular-nums">
-        {selectedCount > 0 && t('selectedCount', { count: selectedCount })}
-      </span>
-      {selectedCount > 0 ? (
-        <div className="flex gap-1">
+      {selectedCount > 0 && (
+        <>
           <Button variant="ghost" size="sm" onClick={exportSelected}>
             <Download />
             {t('downloadSelected')}
@@ -47,8 +44,13 @@ export function HistorySelectionControls({
             <Trash2 />
             {t('deleteSelected')}
           </Button>
-        </div>
-      ) : (
+        </>
+      )}
+      <span role="status" className="ml-auto px-2 text-[0.8125rem] text-muted tabular-nums">
+        {selectedCount > 0 && t('selectedCount', { count: selectedCount })}
+      </span>
+      {/* An export empties the selection, so this must not appear where "Delete selected" was. */}
+      {selectedCount === 0 && (
         <Button variant="ghost" size="sm" className="text-muted hover:text-danger-text" onClick={onClearAll}>
           <Trash2 />
           {t('clearAllHistory')}
