@@ -67,6 +67,7 @@ export function ApiAccessCard({ provider, field }: { provider: ByokProvider; fie
           {t('advanced.access.noKeyHint', { provider: name })} {t('advanced.access.lockedNote')}
         </Note>
       )}
+      <Note>{t('advanced.access.sharedNote')}</Note>
       {provider === 'gemini' && <Note>{t('advanced.access.geminiNote')}</Note>}
 
       <ConfirmDialog
