@@ -14,10 +14,20 @@ export type PasteLimit = ReturnType<typeof startPasteLimit>
 export function startPasteLimit(recording: Blob | null, onPassed: () => void) {
   const limitMs = pasteLimitMs(recording)
   const age = startAge()
-  const timer = setTimeout(onPassed, limitMs)
+  let hasPassed = false
+  const timer = setTimeout(() => {
+    hasPassed = true
+    onPassed()
+  }, limitMs)
   return {
-    /** Unlike the timer, this also counts the time that the computer was asleep. */
-    hasPassed: () => age() >= limitMs,
+    /**
+     * Decides whether the text is pasted. `onPassed` is not called afterwards, however long the paste takes. Unlike the timer,
+     * this also counts the time that the computer was asleep.
+     */
+    allowsPaste() {
+      clearTimeout(timer)
+      return !hasPassed && age() < limitMs
+    },
     end: () => clearTimeout(timer),
   }
 }

@@ -141,8 +141,10 @@ async function regenerate(
     const text = await transcribeAgain(recording, wishes, serviceMode, signal)
     signal.throwIfAborted()
     keep(text)
-    if (insertResultIntoField && pasteLimit.hasPassed()) desktopAPI.sendTranscriptionStatus('late-text')
-    else if (insertResultIntoField) desktopAPI.insertText(`${text} `)
+    if (insertResultIntoField) {
+      if (pasteLimit.allowsPaste()) desktopAPI.insertText(`${text} `)
+      else desktopAPI.sendTranscriptionStatus('late-text')
+    }
     desktopAPI.sendTranscriptionStatus('completed')
     return { success: true, text }
   } catch (thrown) {

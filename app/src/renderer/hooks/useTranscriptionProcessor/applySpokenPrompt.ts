@@ -84,8 +84,8 @@ async function replaceSelection(run: PromptRun, prompt: string, selection: strin
 
   // A paste cannot be undone, so from here on the session has nothing to cancel.
   run.show({ isTranscribing: false, shortcutInfo: 'Clipboard prompt applied!' })
-  if (run.pasteLimit.hasPassed()) reportLateText()
-  else window.desktopAPI.insertText(result)
+  if (run.pasteLimit.allowsPaste()) window.desktopAPI.insertText(result)
+  else reportLateText()
   await run.checkpoint.update({
     text: `Prompt: ${prompt}\n\nSource text: ${selection}\n\nResult: ${result}`,
     contextAction: { prompt, selection, result, action: 'replace_selection' },

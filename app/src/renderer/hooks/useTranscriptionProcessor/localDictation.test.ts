@@ -60,7 +60,7 @@ function dictate(text: string, snapshot: ProcessingSnapshot = {}) {
     entryTimestamp: Date.now(),
     signal: cancellation.signal,
     pasteTurn: createPasteTurns().take(),
-    pasteLimit: { hasPassed: () => false, end: () => {} },
+    pasteLimit: { allowsPaste: () => true, end: () => {} },
     history,
     awaitLiveTranscriptionResult: async () => {
       whileRecognising()

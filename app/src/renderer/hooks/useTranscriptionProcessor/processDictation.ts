@@ -72,8 +72,8 @@ export async function processDictation(run: DictationRun): Promise<void> {
     checkpoint.throwIfStale()
     // A paste cannot be undone, so from here on the session has nothing to cancel.
     run.show({ isTranscribing: false, shortcutInfo: 'Pasting result...' })
-    if (run.pasteLimit.hasPassed()) reportLateText()
-    else await pasteText(text, timing, live)
+    if (run.pasteLimit.allowsPaste()) await pasteText(text, timing, live)
+    else reportLateText()
     run.sendStatus('completed')
     timing.completedAt = performance.now()
     if (live) reportPipelineTiming(timing, live, text)

@@ -364,6 +364,17 @@ describe('a text that comes too late', () => {
     expect(statuses.slice(2)).toEqual(['late-text', 'completed'])
   })
 
+  it('is not announced while a text that came in time is being pasted', async () => {
+    waitFor(new Promise((resolve) => setTimeout(resolve, 59_900, 'just in time')))
+    insertTextAndWait = (text) => new Promise((resolve) => setTimeout(resolve, 1000, pasted.push(text) > 0))
+    const done = dictate('a')
+    fail('a', 'live-connect-timeout')
+    await vi.advanceTimersByTimeAsync(61_000)
+    await done
+    expect(pasted).toEqual(['just in time '])
+    expect(statuses.slice(1)).toEqual(['completed'])
+  })
+
   it('is still pasted if the recording was long', async () => {
     waitFor(new Promise((resolve) => setTimeout(resolve, 100_000, 'a long text')))
     const done = dictate('a', { audioBlob: new Blob([new Uint8Array(2_000_000)]) })
