@@ -45,6 +45,22 @@ pageTest('the models follow the provider, and the target language stays', async 
   expect(await stored(page, 'whisper_language')).toBe('fr')
 })
 
+pageTest("the cloud's mode says whether dictations are translated, and can end that", async ({ open, main }) => {
+  const page = await open('/settings?tab=advanced')
+  const mode = page.getByRole('combobox', { name: 'Mode' })
+  await expect.poll(() => mode.textContent()).toBe('Fast Transcription')
+  // Chosen in the mic button's menu.
+  await main.send('settings-update', 'language', 'fr')
+  await expect.poll(() => mode.textContent()).toBe('Translate Instantly')
+  await choose(page, 'Mode', 'Fast Transcription')
+  await expect.poll(() => main.received('settings-update')).toContainEqual(['language', 'auto'])
+  expect(await stored(page, 'whisper_language')).toBe('auto')
+
+  await choose(page, 'Mode', 'Translate Instantly')
+  await page.getByText('Right-click the mic button to choose the language to translate into.').waitFor()
+  await screenshot(page, 'cloud-translation')
+})
+
 pageTest('the start-up switch shows what the system applied, and follows the tray', async ({ open, main }) => {
   main.answer('get-auto-launch-enabled', () => false)
   main.answer('set-auto-launch-enabled', () => false)

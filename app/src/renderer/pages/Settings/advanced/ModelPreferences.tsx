@@ -40,22 +40,28 @@ export function ModelPreferences({ values, change, hasKey }: SettingsForm & { ha
 
 export function CloudTranscriptionMode({ values, change }: SettingsForm) {
   const { t } = useTranslation('settings', { keyPrefix: 'advanced.models' })
+  // The cloud translates whenever a language is chosen, which the mic button's menu can do in either mode.
+  const mode = values.language === 'auto' ? values.preferredWhisperModel : 'whisper-1'
   return (
     <SettingsSection title={t('cloudTitle')} className="gap-3">
       <div className="grid sm:grid-cols-2">
         <ModelSelect
           id="whisper-model"
           label={t('mode')}
-          value={values.preferredWhisperModel}
+          value={mode}
           options={CLOUD_TRANSCRIPTION_MODES.map((id) => ({
             id,
             label: t(`cloudModes.${id}.label`),
             description: t(`cloudModes.${id}.description`),
           }))}
-          onChange={(preferredWhisperModel) => change({ preferredWhisperModel })}
+          onChange={(preferredWhisperModel) =>
+            change({ preferredWhisperModel, ...(preferredWhisperModel !== 'whisper-1' && { language: 'auto' }) })
+          }
         />
       </div>
-      <p className="text-[0.8125rem] text-muted">{t('hints.cloud')}</p>
+      <p role="status" className="text-[0.8125rem] text-muted">
+        {t(mode === 'whisper-1' ? 'hints.cloudTranslation' : 'hints.cloud')}
+      </p>
     </SettingsSection>
   )
 }
