@@ -73,6 +73,25 @@ dictation('a rejected API key leads to the API keys, also after a retry', async 
   await notice('Your API key was rejected.')
 })
 
+dictation(
+  'after the cloud session has ended, a failed dictation asks for a sign-in',
+  async ({ desk, servers, writer, notice }) => {
+    const answer = {
+      status: 400,
+      body: { error_code: 'refresh_token_not_found', msg: 'Invalid Refresh Token: Refresh Token Not Found' },
+    }
+    servers.steering.tell({ path: '/backend/auth/v1/token', answer })
+    servers.steering.tell({ path: '/cloud', answer: { status: 401 } })
+    await writer.startDictation()
+    await desk.microphone.hear(SPEECH.clubs.file)
+    await writer.pressDictationKey()
+    const notices = await notice("You're signed out of Vudedir Cloud.")
+    await desk.press('ctrl+alt+r')
+    await notices.getByText("You're signed out").waitFor({ state: 'hidden' })
+    await notice("You're signed out of Vudedir Cloud.")
+  },
+)
+
 dictation('an unplugged microphone ends the recording with a notice', async ({ desk, writer, notice }) => {
   await writer.startDictation()
   await desk.microphone.hear(SPEECH.amiable.file)

@@ -155,6 +155,10 @@ describe('a run that produces no text', () => {
     'gets no response': () => vi.mocked(transcribeAudio).mockResolvedValue(null),
     fails: () => vi.mocked(transcribeAudio).mockRejectedValue(Object.assign(new Error('x'), { code: 'quota' })),
     'has a bad key': () => vi.mocked(transcribeAudio).mockRejectedValue(createError('API_KEY_REJECTED')),
+    'is signed out': () => {
+      const cause = new Error('Auth session missing!')
+      vi.mocked(transcribeAudio).mockRejectedValue(new Error('CLOUD_TRANSCRIPTION_FAILED', { cause }))
+    },
   }
   it.each([
     ['is cancelled', 'completed', 'completed', null, ['completed']],
@@ -164,6 +168,7 @@ describe('a run that produces no text', () => {
     ['gets no response', 'pending', 'failed', 'TRANSCRIPTION_EMPTY', ['error']],
     ['fails', 'completed', 'failed', 'quota', ['error']],
     ['has a bad key', 'failed', 'failed', 'API_KEY_REJECTED', ['api-key-rejected']],
+    ['is signed out', 'failed', 'failed', 'CLOUD_TRANSCRIPTION_FAILED', ['signed-out']],
   ] as const)(
     '%s: an entry that was %s is %s (%s), and keeps its text',
     async (trouble, before, after, error, told) => {

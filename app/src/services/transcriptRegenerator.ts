@@ -3,9 +3,10 @@
  * floating button shows the progress.
  */
 import { isContextActionEntry } from '../shared/askHistory'
-import { errorReason } from '../shared/errors'
+import { errorReason, readError } from '../shared/errors'
 import { type HistoryEntry, isOnDeviceHistoryEntry } from '../shared/historyEntry'
 import { untilAborted } from '../utils/untilAborted'
+import { isSessionOver } from './account/sessionErrors'
 import { API_KEY_REJECTED } from './apiKeyHealth'
 import { getProviderMode } from './providers'
 import { type PasteLimit, startPasteLimit } from './recordingLimits'
@@ -153,9 +154,10 @@ async function regenerate(
     else console.error('transcriptRegenerator: regeneration failed', thrown)
     giveUp?.(error)
     if (error === NO_SPEECH_DETECTED) desktopAPI.sendTranscriptionStatus('no-speech')
-    const isOver = error === REGENERATION_CANCELLED || error === NO_SPEECH_DETECTED
-    const failure = error === API_KEY_REJECTED ? 'api-key-rejected' : 'error'
-    desktopAPI.sendTranscriptionStatus(isOver ? 'completed' : failure)
+    if (error === REGENERATION_CANCELLED || error === NO_SPEECH_DETECTED) {
+      desktopAPI.sendTranscriptionStatus('completed')
+    } else if (error === API_KEY_REJECTED) desktopAPI.sendTranscriptionStatus('api-key-rejected')
+    else desktopAPI.sendTranscriptionStatus(isSessionOver(readError(thrown).cause) ? 'signed-out' : 'error')
     return { success: false, error }
   } finally {
     pasteLimit?.end()

@@ -37,6 +37,8 @@ export type PlainTranscriptionStatus =
   | 'prompt-error'
   | 'clipboard-too-long'
   | 'missing-api-key'
+  /** Cloud transcription failed because the session has ended. */
+  | 'signed-out'
   | 'api-key-rejected'
   | 'mic-error'
   /** The microphone could not be opened, or was unplugged while it recorded. */

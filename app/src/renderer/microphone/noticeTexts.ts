@@ -28,6 +28,7 @@ const NOTICES: { [Status in TranscriptionStatus]?: NoticeRule } = {
   'mic-unavailable': { text: 'micUnavailable', forMs: 8000, action: 'open-audio-settings' },
   'missing-api-key': { text: 'missingApiKey', forMs: 8000, action: 'open-api-settings' },
   'api-key-rejected': { text: 'apiKeyRejected', forMs: 8000, action: 'open-api-settings' },
+  'signed-out': { text: 'signedOut', forMs: 10_000 },
   error: { text: 'recordingError', forMs: 3500 },
   'paste-not-permitted': { text: 'pasteNotPermitted', forMs: 12_000, action: 'open-accessibility-settings' },
   'prompt-error': { text: 'promptError', forMs: 3500 },

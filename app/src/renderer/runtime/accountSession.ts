@@ -4,6 +4,7 @@
 import type { Session } from '@supabase/supabase-js'
 import { clearDeviceProfile, readDeviceProfile } from '../../services/account/deviceProfile'
 import { readSavedSession } from '../../services/account/savedSession'
+import { isSessionOver } from '../../services/account/sessionErrors'
 import {
   clearAuthCache,
   ensureSupabaseSessionHydrated,
@@ -82,9 +83,6 @@ function enterSignedOut(reason: NonNullable<AuthState['cloudSession']>, error = 
   setSignInStep('needs-email', { error })
 }
 
-const isInvalidRefreshTokenError = (error: unknown) =>
-  /Invalid Refresh Token|Auth session missing/.test((error as Error | null)?.message ?? '')
-
 /** Returns `invalid` when there is no usable saved session. */
 async function restoreStoredSession(): Promise<'ok' | 'invalid' | 'unavailable'> {
   try {
@@ -98,7 +96,7 @@ async function restoreStoredSession(): Promise<'ok' | 'invalid' | 'unavailable'>
     return 'ok'
   } catch (error) {
     console.warn('Failed to restore secure session', error)
-    return isInvalidRefreshTokenError(error) ? 'invalid' : 'unavailable'
+    return isSessionOver(error) ? 'invalid' : 'unavailable'
   }
 }
 
@@ -118,7 +116,7 @@ export async function startSession(): Promise<void> {
     followSession()
     await ensureSupabaseSessionHydrated()
     const { session, error } = await getSession()
-    if (isInvalidRefreshTokenError(error)) {
+    if (isSessionOver(error)) {
       console.warn('Invalid refresh token detected, clearing cloud session')
       await signOut({ explicit: false })
       giveUp('signed-out')

@@ -36,6 +36,18 @@ it.each<[error: object, hint: string, status: unknown[], errorCode?: string]>([
     'audio-missing',
   ],
   [
+    cloudFailure({ message: 'Auth session missing!', code: 'AUTH_SESSION_MISSING' }),
+    'Auth session missing!',
+    ['signed-out'],
+    'AUTH_SESSION_MISSING',
+  ],
+  [
+    cloudFailure({ message: 'Failed to fetch', code: 'AUTH_SESSION_MISSING' }),
+    'Failed to fetch',
+    ['regenerate-needed', { timestamp: 7 }],
+    'AUTH_SESSION_MISSING',
+  ],
+  [
     new DOMException('Timed out', 'TimeoutError'),
     '⚠ Transcription failed.',
     ['regenerate-needed', { timestamp: 7 }],

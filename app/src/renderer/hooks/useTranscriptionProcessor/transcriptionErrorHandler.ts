@@ -1,4 +1,5 @@
 /** Reports a failed dictation to the user. Its audio stays in the history and can be transcribed again. */
+import { isSessionOver } from '../../../services/account/sessionErrors'
 import { API_KEY_REJECTED } from '../../../services/apiKeyHealth'
 import { type ErrorFields, errorReason, readError } from '../../../shared/errors'
 import type { TranscriptionStatusReport } from '../../../shared/transcriptionStatus'
@@ -75,7 +76,8 @@ function describeCloudFailure(failure: ErrorFields, timestamp: number): Notice {
     code === 'resource-exhausted' || cause.status === 429 || /resource exhausted|too many requests/i.test(detail ?? '')
   if (!isOverloaded) {
     const hint = detail || 'Cloud transcription unavailable. Please try again later.'
-    return { hint, status, errorCode: code || 'cloud-transcription-failed' }
+    const errorCode = code || 'cloud-transcription-failed'
+    return { hint, status: isSessionOver(failure.cause) ? ['signed-out'] : status, errorCode }
   }
   const seconds = Number((failure.cause as { retryAfter?: number } | undefined)?.retryAfter)
   const hint = `Cloud перегружен. Повторите через ${seconds > 0 ? `${seconds} сек.` : 'пару секунд.'}`
