@@ -160,6 +160,7 @@ async function stopWithoutMicrophone(recording: Recording, capture: Capture | un
   await capture?.media.clip
   if (recording.end) return
   if (capture) {
+    // The recorder also stops when the computer sleeps or the recorder itself fails.
     window.desktopAPI.sendTranscriptionStatus(capture.media.isUnplugged() ? 'mic-unavailable' : 'interrupted')
   }
   window.desktopAPI.setIsRecording(false, { triggerSource: capture ? 'microphone_lost' : 'microphone_failed' })
