@@ -45,10 +45,13 @@ export function install(purpose) {
   if (!packagesAreInstalled()) {
     console.log('Installing packages …')
     const npm = process.env.npm_execpath
-    const { status } = npm
-      ? spawnSync(process.execPath, [npm, 'install', '--loglevel=error'], { cwd: repository, stdio: 'inherit' })
-      : spawnSync('npm install --loglevel=error', { cwd: repository, stdio: 'inherit', shell: true })
-    if (status !== 0) stop('npm install failed. See its output above.')
+    // With `--json` npm states the reason of a failure in one sentence, instead of its own log.
+    const command = ['install', '--json', '--loglevel=silent']
+    const options = /** @type {const} */ ({ cwd: repository, encoding: 'utf8', maxBuffer: 2 ** 28 })
+    const { status, stdout } = npm
+      ? spawnSync(process.execPath, [npm, ...command], options)
+      : spawnSync(`npm ${command.join(' ')}`, { ...options, shell: true })
+    if (status !== 0) stop(`The packages could not be installed: ${reasonOfFailure(stdout)}`)
   }
   if (process.platform !== 'linux' || purpose === 'package') return
   if (purpose === 'test') installSystemPackages(toTest)
@@ -66,6 +69,17 @@ export const hasSessionBus = () =>
 export function stop(reason) {
   console.error(reason)
   process.exit(1)
+}
+
+/** @param {string | null} report */
+function reasonOfFailure(report) {
+  try {
+    const { summary } = JSON.parse(report ?? '').error
+    const [, reason] = /request to .+ failed, reason: (.+)/.exec(summary) ?? []
+    return reason ? `the package registry cannot be reached (${reason}). Check your connection and try again.` : summary
+  } catch {
+    return 'npm did not say why. Run "npm install" to see its messages.'
+  }
 }
 
 // npm keeps a lock file in node_modules that lists what is actually installed.
