@@ -41,13 +41,12 @@ export const SelectContent = ({
       className={twMerge(
         menuClasses,
         'z-2000 max-h-[min(24rem,var(--radix-select-content-available-height,24rem))]',
+        position === 'popper' && 'min-w-[max(8rem,var(--radix-select-trigger-width))]',
         className,
       )}
     >
       <SelectScrollUpButton />
-      <Package.Viewport className={position === 'popper' ? 'min-w-(--radix-select-trigger-width)' : undefined}>
-        {children}
-      </Package.Viewport>
+      <Package.Viewport>{children}</Package.Viewport>
       <SelectScrollDownButton />
     </Package.Content>
   </Package.Portal>
