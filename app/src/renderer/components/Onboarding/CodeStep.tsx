@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from 'react'
+import { type FormEvent, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAuthController } from '../../runtime/useAuthController'
 import { Button } from '../ui/Button'
@@ -19,6 +19,8 @@ export function CodeStep() {
   const [code, setCode] = useState('')
   // Verifying replaces this screen, so an error that arrives while it stays is about the resend.
   const [hasResent, setResent] = useState(false)
+  const isResending = authState.status === 'resending'
+  const field = useRef<HTMLInputElement>(null)
 
   function submit(event: FormEvent) {
     event.preventDefault()
@@ -26,6 +28,7 @@ export function CodeStep() {
   }
   function resend() {
     setResent(true)
+    field.current?.focus()
     void handleResendOtp()
   }
   return (
@@ -35,6 +38,7 @@ export function CodeStep() {
         <div className="grid gap-1.5">
           <Label htmlFor="sign-in-code">{t('code.label')}</Label>
           <Input
+            ref={field}
             id="sign-in-code"
             autoFocus
             autoComplete="one-time-code"
@@ -51,14 +55,17 @@ export function CodeStep() {
       </form>
       <div className="grid gap-1">
         <div className="-mx-3 flex flex-wrap justify-between gap-1">
-          <Button variant="link" size="sm" disabled={authState.status === 'resending'} onClick={resend}>
-            {t('code.resend')}
+          <Button variant="link" size="sm" disabled={isResending} onClick={resend}>
+            {t(isResending ? 'email.sending' : 'code.resend')}
           </Button>
           <Button variant="link" size="sm" onClick={handleChangeEmail}>
             {t('code.changeEmail')}
           </Button>
         </div>
         <Hint>{hasResent && authState.error}</Hint>
+        <p role="status" className="text-[0.8125rem] text-muted">
+          {hasResent && !isResending && !authState.error && t('code.resent')}
+        </p>
       </div>
     </>
   )

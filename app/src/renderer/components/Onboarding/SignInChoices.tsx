@@ -76,6 +76,7 @@ export function SignInChoices() {
           <Input
             id="sign-in-email"
             type="email"
+            autoFocus
             autoComplete="email"
             placeholder={t('email.placeholder')}
             className="h-11"

@@ -41,6 +41,28 @@ pageTest('an error appears under the button that caused it', async ({ open, main
   await expectError('Verify & continue', 'expired')
 })
 
+pageTest('a resent code is announced, and the focus stays in the field to fill in', async ({ open }) => {
+  const page = await open('/', { account: null })
+  const focused = () => page.evaluate(() => document.activeElement?.id)
+  await page.getByRole('checkbox').check()
+  await page.getByLabel('Email address').fill('new@example.com')
+  await click(page, 'Send login code')
+  await page.getByLabel('Login code').waitFor()
+
+  const request = new Promise<Route>((resolve) => void page.route('**/auth/v1/otp*', resolve, { times: 1 }))
+  await click(page, 'Resend code')
+  const held = await request
+  expect(await page.getByRole('button', { name: 'Sending code…' }).isDisabled()).toBe(true)
+  await held.continue()
+  await page.getByText('We sent you a new code.').waitFor()
+  expect(await focused()).toBe('sign-in-code')
+  await screenshot(page, 'sign-in-code-resent')
+
+  await click(page, 'Use a different email')
+  await page.getByLabel('Email address').waitFor()
+  expect(await focused()).toBe('sign-in-email')
+})
+
 pageTest('a new account goes from its code to the set-up, with no flash of the pages', async ({ open, servers }) => {
   const page = await open('/', { account: null })
   const seen = await page.evaluateHandle(() => {
