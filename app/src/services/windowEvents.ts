@@ -58,6 +58,9 @@ export interface WindowEvents {
   'vudedir:toggle-recording': { isRecording: boolean; mode: RecordingMode }
   'vudedir:recording-cancelled': { wasRecording: boolean; source: string }
 
+  /** An answer has opened in the Ask window. */
+  'ask-answer-shown': undefined
+
   // Usage.
   'cloud-usage-refresh': undefined
   'usage-stats-updated': undefined

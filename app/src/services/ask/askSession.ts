@@ -51,6 +51,7 @@ export async function showAnswer(
     insertionTargetId,
     historyEntryTimestamp: entry.timestamp,
   })
+  raise('ask-answer-shown')
   await appendAskTurnToHistory({ question, answer, ...(selection && { selection }), at: Date.now() }, entry, recorded)
   raise('cloud-usage-refresh')
   return recorded

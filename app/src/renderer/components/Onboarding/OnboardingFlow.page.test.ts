@@ -21,12 +21,13 @@ const storedText = (page: Page, key: string) =>
 const keysOf = async (page: Page) =>
   (await page.getByRole('definition').allInnerTexts()).map((keys) => keys.replace(/\s+/g, ' '))
 
-/** Sends the translated message, and clicks where Next was: by then the last exercise has another button there. */
+/** Sends the translated message, and later clicks where Next was: by then the last exercise has another button there. */
 const sendAndClickLate = (page: Page) =>
   page.evaluate(async () => {
     document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
     const button = () => [...document.querySelectorAll('button')].find((one) => one.textContent === 'Finish setup')
     while (!button()) await new Promise((resolve) => setTimeout(resolve))
+    await new Promise((resolve) => setTimeout(resolve, 2000))
     button()?.click()
   })
 
@@ -350,7 +351,7 @@ pageTest('the exercises react to typed text, and keep it out of analytics', asyn
   await raise('vudedir:toggle-recording', { isRecording: true, mode: 'prompt' })
   await raise('vudedir:toggle-recording', { isRecording: false, mode: 'prompt' })
   await page.getByText('Working on it…').waitFor()
-  await page.clock.fastForward(12_000)
+  await raise('ask-answer-shown', {})
   await page.getByText('The answer opened in a window instead').waitFor()
   await click(page, 'Finish setup', 'Continue', 'Start using Vudedir')
 

@@ -124,6 +124,7 @@ function useAskPractice(track: Track, onComplete: () => void) {
     if (mode === 'prompt') report({ type: isRecording ? 'recording-started' : 'recording-stopped' })
   })
   useWindowEvent('vudedir:recording-cancelled', () => report({ type: 'cancelled' }))
+  useWindowEvent('ask-answer-shown', () => report({ type: 'answer-shown' }))
 
   const giveUp = useEffectEvent(() => report({ type: 'timed-out' }))
   useEffect(() => {

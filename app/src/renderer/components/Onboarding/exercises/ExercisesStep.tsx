@@ -1,5 +1,5 @@
 import { CircleCheck } from 'lucide-react'
-import { useRef } from 'react'
+import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { ONBOARDING_EXERCISES, type OnboardingExercise, type Place } from '../onboardingViews'
 import { Stage, StepLayout } from '../StepLayout'
@@ -24,14 +24,19 @@ interface ExercisesStepProps {
 }
 
 /** How long a click meant for Next may arrive after the exercise has moved on by itself. */
-const LATE_CLICK_MS = 1000
+const LATE_CLICK_MS = 3000
 
 /** Five imitated applications. Dictation reaches their fields as it reaches any other program's. */
 export function ExercisesStep({ exercise, goTo, track, hotkeys, firstName, completed, complete }: ExercisesStepProps) {
   const { t } = useTranslation('onboardingLite', { keyPrefix: 'lite.learn' })
   const following = ONBOARDING_EXERCISES[ONBOARDING_EXERCISES.indexOf(exercise) + 1]
   const onComplete = () => complete(exercise)
-  const movedOnAt = useRef(Number.NEGATIVE_INFINITY)
+  const [hasJustMovedOn, setJustMovedOn] = useState(false)
+  useEffect(() => {
+    if (!hasJustMovedOn) return
+    const timer = setTimeout(() => setJustMovedOn(false), LATE_CLICK_MS)
+    return () => clearTimeout(timer)
+  }, [hasJustMovedOn])
 
   function changeTo(target: OnboardingExercise, how: string) {
     if (target === exercise) return
@@ -39,7 +44,6 @@ export function ExercisesStep({ exercise, goTo, track, hotkeys, firstName, compl
     goTo({ exercise: target })
   }
   function next() {
-    if (performance.now() - movedOnAt.current < LATE_CLICK_MS) return
     track('next_clicked', { tab: exercise, tab_completed: completed.includes(exercise) })
     if (following) changeTo(following, 'next_button')
     else goTo({ step: 'finish' })
@@ -50,7 +54,7 @@ export function ExercisesStep({ exercise, goTo, track, hotkeys, firstName, compl
   }
   function completeTranslation() {
     onComplete()
-    movedOnAt.current = performance.now()
+    setJustMovedOn(true)
     changeTo('ask', 'translate_sent')
   }
 
@@ -67,7 +71,11 @@ export function ExercisesStep({ exercise, goTo, track, hotkeys, firstName, compl
           {exercise === 'email' && <FirstNameEditor firstName={firstName} />}
         </>
       }
-      button={{ label: t(following ? 'buttons.nextExercise' : 'buttons.finishSetup'), run: next }}
+      button={{
+        label: t(following ? 'buttons.nextExercise' : 'buttons.finishSetup'),
+        run: next,
+        disabled: hasJustMovedOn,
+      }}
       links={[{ label: t('buttons.skip'), run: skip }]}
     >
       <nav aria-label={t('exercises')} className="mx-6 flex shrink-0 flex-wrap justify-center border-b pt-1.5">

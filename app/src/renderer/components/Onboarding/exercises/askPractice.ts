@@ -16,7 +16,7 @@ export type AskEvent =
   | { type: 'select-all'; text: string; forWindow: boolean }
   | { type: 'selection'; text: string; isEmpty: boolean }
   | { type: 'input'; text: string }
-  | { type: 'recording-started' | 'recording-stopped' | 'cancelled' | 'timed-out' }
+  | { type: 'recording-started' | 'recording-stopped' | 'cancelled' | 'answer-shown' | 'timed-out' }
   | { type: 'switch'; task: AskTask }
 
 export const ASK_PRACTICE_START: AskPractice = {
@@ -60,7 +60,9 @@ export function reactTo(
       // The stop that follows must not count as a question that was asked.
       if (stage !== 'recording' && stage !== 'processing') return
       return { stage: windowTry === 'active' ? 'selected' : 'idle' }
+    case 'answer-shown':
     case 'timed-out':
+      if (stage !== 'processing') return
       return { stage: 'noReplace', action: 'ask_rewrite_no_replace' }
     case 'switch':
       return { task: event.task, stage: 'idle', windowTry: 'off' }
