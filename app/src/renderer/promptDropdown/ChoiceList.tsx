@@ -44,7 +44,7 @@ export const ChoiceRow = ({ id, isChosen, isMarked, onChoose, description, child
     aria-selected={isChosen}
     data-marked={isMarked || undefined}
     onClick={onChoose}
-    className="flex min-h-7 shrink-0 items-center gap-2 rounded-lg px-2 py-1 text-left text-[0.8125rem] select-none hover:bg-marked data-marked:bg-marked data-marked:ring-1 data-marked:ring-accent data-marked:ring-inset aria-selected:bg-marked aria-selected:font-medium"
+    className="flex min-h-7 shrink-0 items-center gap-2 rounded-lg px-2 py-1 text-left text-[0.8125rem] select-none hover:bg-marked data-marked:bg-marked data-marked:ring-1 data-marked:ring-accent data-marked:ring-inset focus-visible:bg-marked focus-visible:ring-1 focus-visible:ring-accent focus-visible:ring-inset aria-selected:bg-marked aria-selected:font-medium"
   >
     <span className="min-w-0 flex-1">
       <span className="block truncate leading-4">{children}</span>

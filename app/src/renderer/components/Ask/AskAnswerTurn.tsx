@@ -77,7 +77,7 @@ function AskSelection({ text }: { text: string }) {
   const { t } = useTranslation('settings')
   return (
     <details className="group text-xs text-muted">
-      <summary className="-ml-1 flex w-fit items-center gap-0.5 rounded-md py-0.5 pr-1.5 hover:text-text focus-visible:bg-line">
+      <summary className="-ml-1 flex w-fit items-center gap-0.5 rounded-md py-0.5 pr-1.5 hover:text-text">
         <ChevronRight className="size-3.5 transition-transform group-open:rotate-90" />
         {t('askWindow.selectedText')}
       </summary>

@@ -125,7 +125,7 @@ function ReleaseNote({ entry, isFolding, isFirst }: { entry: ChangelogEntry; isF
       </p>
       {isFolding ? (
         <details open={isFirst} className="group">
-          <summary className="-mx-2 flex list-none items-center justify-between gap-3 rounded-lg px-2 py-0.5 hover:bg-marked focus-visible:bg-line">
+          <summary className="-mx-2 flex list-none items-center justify-between gap-3 rounded-lg px-2 py-0.5 hover:bg-marked">
             {heading}
             <ChevronDown className="size-4 shrink-0 text-muted transition-transform group-open:rotate-180" />
           </summary>

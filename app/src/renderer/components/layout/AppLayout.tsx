@@ -28,7 +28,10 @@ export function AppLayout({ themeMode, toggleTheme, children }: Theme & { childr
             <SidebarTrigger className="md:hidden" />
           </WindowTitleBar>
         </div>
-        <div ref={scroller} className="relative min-h-0 flex-1 scroll-pt-16 overflow-y-auto [scrollbar-gutter:stable]">
+        <div
+          ref={scroller}
+          className="relative min-h-0 flex-1 scroll-pt-16 scroll-pb-4 overflow-y-auto [scrollbar-gutter:stable]"
+        >
           {children}
         </div>
       </main>

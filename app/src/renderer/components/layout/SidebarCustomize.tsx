@@ -44,7 +44,7 @@ export function SidebarCustomize({ mode, themeMode, toggleTheme }: Theme & { mod
         className={`grid transition-[grid-template-rows,opacity] duration-180 ${isOpen ? 'grid-rows-[1fr]' : 'grid-rows-[0fr] opacity-0'}`}
       >
         <div className="overflow-hidden">
-          <div className="pt-1 pl-4">
+          <div className="pt-1 pb-1.5 pl-4">
             <SidebarRoutes rows={rows} size="sm">
               <SidebarMenuItem>
                 <SidebarMenuButton size="sm" onClick={toggleTheme}>

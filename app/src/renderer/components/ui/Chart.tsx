@@ -22,7 +22,7 @@ export function ChartContainer({ config, className, style, children, ...props }:
         data-chart={useId()}
         style={{ ...Object.fromEntries(colors), ...style }}
         className={twMerge(
-          'h-56 w-full min-w-0 rounded-lg text-xs has-focus-visible:bg-marked [&_.recharts-cartesian-axis-tick-value]:fill-muted! [&_.recharts-cartesian-grid_line]:stroke-line',
+          'h-56 w-full min-w-0 text-xs [&_.recharts-cartesian-axis-tick-value]:fill-muted! [&_.recharts-cartesian-grid_line]:stroke-line',
           '[&_.recharts-curve.recharts-tooltip-cursor]:stroke-line [&_.recharts-rectangle.recharts-tooltip-cursor]:fill-marked [&_.recharts-rectangle.recharts-tooltip-cursor]:stroke-transparent',
           className,
         )}

@@ -16,7 +16,7 @@ export const Slider = ({ className, 'aria-label': label, ...props }: ComponentPr
     </Package.Track>
     <Package.Thumb
       aria-label={label}
-      className="block size-4 rounded-full border-2 border-accent bg-white shadow-sm transition-transform hover:scale-110 focus-visible:scale-125"
+      className="block size-4 rounded-full border-2 border-accent bg-white shadow-sm transition-transform hover:scale-110"
     />
   </Package.Root>
 )

@@ -71,7 +71,7 @@ function PromptLibraryChoiceRow({ id, name, description, isChosen, onChoose, onE
   const inputId = `prompt-choice-${id}`
   return (
     <EditableRow
-      className="p-0 pr-3 transition-colors hover:bg-marked/50 has-checked:bg-accent/6 has-[input:focus-visible]:bg-accent/15"
+      className="p-0 pr-3 transition-colors hover:bg-marked/50 has-checked:bg-accent/6"
       edit={onEdit && { label: t('edit', { name }), onClick: onEdit }}
       remove={onDelete && { label: t('delete', { name }), onClick: onDelete }}
     >
