@@ -163,9 +163,7 @@ dictation('a key that the vendor rejects is not reported as silence', async ({ d
   await writer.startDictation()
   await desk.microphone.hear(SPEECH.amiable.file)
   await writer.pressDictationKey()
-  await expect
-    .poll(writer.history)
-    .toEqual([{ text: '', status: 'failed', error: 'TRANSCRIPTION_FAILED', hasAudio: true }])
+  await expect.poll(writer.history).toEqual([{ text: '', status: 'failed', error: 'API_KEY_REJECTED', hasAudio: true }])
 })
 
 dictation('pastes what was said before the microphone disconnected', async ({ desk, writer }) => {
