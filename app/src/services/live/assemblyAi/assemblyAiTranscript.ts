@@ -91,7 +91,8 @@ export function createAssemblyAiTranscript() {
       const event = describeTurn(message)
       const { normalizedText, languageCode, languageConfidence, transcript, utterance, endOfTurnConfidence } = event
       if (turnEvents.push(event) > MAX_TURN_EVENTS) turnEvents.shift()
-      lastWordEndMs = normalizeWordMetadata(message.words).at(-1)?.end ?? lastWordEndMs
+      const words = normalizeWordMetadata(message.words)
+      lastWordEndMs = words.at(-1)?.end ?? lastWordEndMs
 
       const verdict = sanitizeLiveTurn(normalizedText, {
         previousText: text(),
@@ -109,7 +110,7 @@ export function createAssemblyAiTranscript() {
           transcript,
           utterance,
           endOfTurnConfidence,
-          words: normalizeWordMetadata(message.words),
+          words,
           finalizedAtMs: Math.round(performance.now() - startedAt),
         })
       }

@@ -1,6 +1,6 @@
 import { CircleCheck } from 'lucide-react'
-import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { useBriefly } from '../../../hooks/useBriefly'
 import { ONBOARDING_EXERCISES, type OnboardingExercise, type Place } from '../onboardingViews'
 import { Stage, StepLayout } from '../StepLayout'
 import type { FirstName } from '../useFirstName'
@@ -31,12 +31,7 @@ export function ExercisesStep({ exercise, goTo, track, hotkeys, firstName, compl
   const { t } = useTranslation('onboardingLite', { keyPrefix: 'lite.learn' })
   const following = ONBOARDING_EXERCISES[ONBOARDING_EXERCISES.indexOf(exercise) + 1]
   const onComplete = () => complete(exercise)
-  const [hasJustMovedOn, setJustMovedOn] = useState(false)
-  useEffect(() => {
-    if (!hasJustMovedOn) return
-    const timer = setTimeout(() => setJustMovedOn(false), LATE_CLICK_MS)
-    return () => clearTimeout(timer)
-  }, [hasJustMovedOn])
+  const [hasJustMovedOn, setJustMovedOn] = useBriefly(LATE_CLICK_MS)
 
   function changeTo(target: OnboardingExercise, how: string) {
     if (target === exercise) return
