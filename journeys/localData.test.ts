@@ -84,7 +84,8 @@ writing('a backup restores what "Delete Local Data" removed', async ({ desk, ser
   await desk.door.pickFiles(backup)
   await button(page, 'Import Settings').press('Enter')
   await button(page, 'Replace settings').press('Enter')
-  await page.getByText(/Restored .*History.*, 1 audio clip, hotkeys & shortcuts\./).waitFor()
+  const restored = 'Restored Prompts, Vocabulary, History, Settings, 1 audio clip, hotkeys & shortcuts.'
+  await page.getByText(`Archive imported successfully. ${restored}`).waitFor()
   await expect.poll(() => readTraces(writer)).toEqual(traces)
   await page.reload()
   await button(page, 'Local data and backup').waitFor()

@@ -7,7 +7,8 @@ import { journey } from './journey'
 
 journey('the main page can neither navigate to an external URL nor open a window', async ({ desk, vudedir }) => {
   const page = await vudedir.mainPage()
-  const { origin } = new URL(page.url())
+  const addressWithoutRoute = () => page.url().replace(/#.*/, '')
+  const address = addressWithoutRoute()
 
   await page.evaluate(() => {
     location.href = 'https://github.com/away'
@@ -15,12 +16,13 @@ journey('the main page can neither navigate to an external URL nor open a window
   await expect.poll(desk.openedLinks).toEqual(['https://github.com/away'])
   expect(await page.evaluate(() => window.open('https://github.com/window'))).toBeNull()
   await expect.poll(desk.openedLinks).toHaveLength(2)
-  expect(new URL(page.url()).origin).toBe(origin)
+  expect(addressWithoutRoute()).toBe(address)
   const shown = page
     .context()
     .pages()
     .map((other) => other.url())
-  expect(shown.filter((other) => other.startsWith('http') && !other.startsWith(origin))).toEqual([])
+  // The URLs of the application's own windows start with the main page's URL.
+  expect(shown.filter((other) => other.startsWith('http') && !other.startsWith(address))).toEqual([])
 })
 
 journey(

@@ -29,7 +29,8 @@ test('each failed file shows its reason, and the queue continues', async ({ open
   for (const name of ['silent.wav', 'moved.wav']) makeMedia(inFolder(name), '-f', 'lavfi', '-i', 'anullsrc=d=3')
   // The tone is in the right channel only.
   makeMedia(inFolder('stereo.flac'), ...tone(2), '-af', 'pan=stereo|c1=c0')
-  const unreadable = 'This file cannot be read. It may be damaged or in an unsupported format.'
+  const unreadable =
+    'This file cannot be read. It may be damaged or in an unsupported format. Try an MP3, WAV, M4A or MP4 file.'
   const messages = {
     'empty.wav': 'This file is empty.',
     'notes.mp3': unreadable,
