@@ -172,7 +172,6 @@ export abstract class SocketRun<OwnMetrics extends object = object> implements L
 
   private listenTo(socket: WebSocket): WebSocket {
     socket.onopen = () => {
-      if (this.isSettled) return socket.close()
       this.metrics.wsOpenedAt = this.now()
       this.report.log('websocket open')
       this.onOpen()
@@ -225,8 +224,9 @@ export abstract class SocketRun<OwnMetrics extends object = object> implements L
     return this.socket !== undefined && this.socket.readyState === this.socket.OPEN
   }
 
+  /** Also ends a connection attempt: until it fails, the browser opens no other socket to the same address. */
   protected closeSocket(): void {
-    if (this.isSocketOpen) this.socket?.close()
+    this.socket?.close()
   }
 
   /** Not awaited, so that audio is not delayed. */

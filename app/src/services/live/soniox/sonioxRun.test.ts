@@ -101,6 +101,15 @@ describe('connecting', () => {
     expect(createToken).toHaveBeenCalled()
     expect(addKeyToNextHandshake).not.toHaveBeenCalled()
   })
+
+  it('is given up when the run ends, since the next socket would have to wait for it', async () => {
+    const run = createRun()
+    await vi.advanceTimersByTimeAsync(0)
+    expect(socket.readyState).toBe(0)
+    run.cancel()
+    await expect(run.awaitResult()).rejects.toMatchObject({ code: 'soniox-live-cancelled' })
+    expect(socket.readyState).toBe(3)
+  })
 })
 
 it('keeps final words and replaces provisional ones until the text is finished', async () => {
