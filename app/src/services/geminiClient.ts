@@ -5,9 +5,8 @@
 
 import { createError, readError } from '../shared/errors'
 import { isKeyRejection } from './apiKeyHealth'
-import { FILE_SAMPLE_RATE } from './fileTranscription/audioPlan'
-import { decodeToMono } from './fileTranscription/decodeToMono'
-import { encodeMonoWav } from './fileTranscription/wav'
+import { decodeToMono, FILE_SAMPLE_RATE } from './audio/decodeToMono'
+import { encodeMonoWav } from './audio/wav'
 import { buildUserMessage, SYSTEM_INSTRUCTION, SYSTEM_INSTRUCTION_AGENT } from './geminiClient/messages'
 import { stripTimestamps, stripTranslationWrapper } from './geminiClient/transcriptText'
 import { askGeminiModel, GEMINI_MODEL } from './ownKey/languageModels'

@@ -1,8 +1,8 @@
 /** A file that is transcribed part by part: what the managed cloud and the on-device recogniser have in common. */
 import { createError } from '../../shared/errors'
 import { MAX_SOURCE_BYTES } from '../../shared/fileTranscription'
-import { collapseSilence, FILE_SAMPLE_RATE, type PartLengths, type PartRange, planChunks } from './audioPlan'
-import { decodeToMono } from './decodeToMono'
+import { decodeToMono, FILE_SAMPLE_RATE } from '../audio/decodeToMono'
+import { collapseSilence, type PartLengths, type PartRange, planChunks } from './audioPlan'
 import { joinTranscriptParts } from './stitch'
 
 const MAX_CLOUD_FILE_BYTES = MAX_SOURCE_BYTES

@@ -6,6 +6,7 @@ import { createHistoryBridge } from '../../../testing/historyBridge'
 import { openTestPage, type TestPage } from '../../../testing/testPages'
 import { patiently } from '../../../testing/testRealTime'
 import type { HistoryEntry } from '../../shared/historyEntry'
+import { decodeToMono } from '../audio/decodeToMono'
 import { transcribeFileChunkWithCloud } from '../cloud/cloudRunTranscription'
 import { setProviderMode } from '../providers'
 import { getFileRun, getSavedFileQueue } from '../settings/fileTranscriptionSettings'
@@ -17,11 +18,10 @@ import {
 import { setStorageNamespace, storageClearNamespace } from '../settings/storageNamespace'
 import { cancelFileTranscription, transcribeAudioFile } from '../whisperClient'
 import { raise } from '../windowEvents'
-import { decodeToMono } from './decodeToMono'
 import { getSourceHash } from './fileHistory'
 import type { fileQueue } from './fileQueue'
 
-vi.mock('./decodeToMono')
+vi.mock('../audio/decodeToMono')
 vi.mock('../cloud/cloudRunTranscription')
 vi.mock('../whisperClient', () => ({ transcribeAudioFile: vi.fn(), cancelFileTranscription: vi.fn() }))
 // Every file has two parts.

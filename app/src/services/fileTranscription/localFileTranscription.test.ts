@@ -5,7 +5,8 @@ import { saveCustomGlossary, saveSmartGlossary } from '../settings/glossarySetti
 import { saveLocalSpeechLanguage } from '../settings/languageSettings'
 import { finishLocalFileChunk, prepareLocalFileJob, runLocalFileJob } from './localFileTranscription'
 
-vi.mock('./decodeToMono', () => ({
+vi.mock('../audio/decodeToMono', async (original) => ({
+  ...(await original<object>()),
   decodeToMono: async () => ({ samples: sound(200, 0.4, 50), durationSeconds: 251 }),
 }))
 

@@ -1,5 +1,5 @@
 /** Writes a ZIP archive without compression. The date is fixed, so the same entries always give the same bytes. */
-import { concat, lengthOf } from './concat'
+import { concat, lengthOf } from '../../utils/concat'
 
 export interface ZipEntry {
   name: string

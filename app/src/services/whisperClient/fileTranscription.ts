@@ -1,8 +1,9 @@
 /** Transcribes whole audio and video files with the user's own OpenAI key. */
+
+import { getBlobDurationSeconds } from '../audio/recordingDuration'
 import { getCachedOpenAIClient } from '../ownKey/ownKeyClients'
 import { getFileTranscriptionSourceLanguage } from '../settings/advancedSettings'
 import { getActiveApiKey, hasUserProvidedApiKey } from '../settings/apiSettings'
-import { getBlobDurationSeconds } from './audioConversion'
 import { createTranscription, translateText } from './transcriptionApi'
 import { recordTranscriptionUsage } from './transcriptionUsage'
 import { convertFileToWavChunks, type WavChunk } from './wavChunks'

@@ -1,7 +1,6 @@
 /** Splits an audio or video file into WAV files small enough to upload. */
-import { type AudioBlock, decodeInBlocks } from '../fileTranscription/decodeInBlocks'
-import { encodeWav } from '../fileTranscription/wav'
-import { HEADER_BYTES, SAMPLE_BYTES, wavFile } from './audioConversion'
+import { type AudioBlock, decodeInBlocks } from '../audio/decodeInBlocks'
+import { encodeWav, HEADER_BYTES, SAMPLE_BYTES } from '../audio/wav'
 
 const MAX_CHUNK_BYTES = 20 * 1024 * 1024
 
@@ -21,7 +20,8 @@ export async function convertFileToWavChunks(file: File, signal?: AbortSignal): 
         channels.map((samples) => samples.subarray(0, length)),
         sampleRate,
       )
-      chunks.push({ file: wavFile(bytes, `${baseName}-${chunks.length + 1}`), durationSeconds: length / sampleRate })
+      const name = `${baseName}-${chunks.length + 1}.wav`
+      chunks.push({ file: new File([bytes], name, { type: 'audio/wav' }), durationSeconds: length / sampleRate })
     }
     return chunks
   })

@@ -23,7 +23,7 @@ import { createTranscriptionProcessor } from './transcriptionProcessor'
 vi.mock('../../../services/analytics')
 vi.mock('../../../services/ask/promptReplay', { spy: true })
 vi.mock('../../../services/whisperClient')
-vi.mock('../../../services/whisperClient/audioConversion')
+vi.mock('../../../services/audio/recordingDuration')
 
 const ANSWER: ContextAskResult = { action: 'show_answer', content: 'So.' }
 const REWRITE: ContextAskResult = { action: 'replace_selection', content: 'Better text' }

@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import { pageTest } from '../../../../testing/pages'
-import { encodeWavChunk } from '../../../services/whisperClient/audioConversion'
+import { encodeWav } from '../../../services/audio/wav'
 
 const LOCAL = { deviceSettings: { 'vudedir-device-provider-mode': 'local' } }
 
@@ -16,9 +16,8 @@ pageTest('Local mode locks the network and loads the recogniser; leaving it undo
 })
 
 pageTest('a saved stereo recording reaches the recogniser as 16 kHz mono', async ({ open, main }) => {
-  const [sampleRate, length] = [48_000, 24_000]
-  const getChannelData = (channel: number) => new Float32Array(length).fill(channel === 0 ? 0.75 : 0.25)
-  const wav = encodeWavChunk({ numberOfChannels: 2, sampleRate, length, getChannelData }, 0, length)
+  const channels = [0.75, 0.25].map((level) => new Float32Array(24_000).fill(level))
+  const wav = encodeWav(channels, 48_000)
   main.recordings.set(1, new Uint8Array(wav))
   let samples = new Int16Array()
   main.answer('local-asr:transcribe-recording', ({ pcm }) => {

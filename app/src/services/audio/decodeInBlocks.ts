@@ -2,8 +2,9 @@
  * Decodes an audio or video file in blocks. Chromium's own decoder holds the whole file at its original rate: 2.7 GB for one
  * hour of stereo, and it fails at three hours. So it gets only the files that cannot be read packet by packet.
  */
+
+import { concat } from '../../utils/concat'
 import { wait } from '../../utils/wait'
-import { concat } from './concat'
 import type { AudioPiece } from './readAudioTrack'
 import { encodeMonoWav } from './wav'
 

@@ -1,8 +1,9 @@
 /** Reads an audio or video file as 16 kHz mono samples. */
 import { createError, readError } from '../../shared/errors'
-import { FILE_SAMPLE_RATE } from './audioPlan'
-import { concat } from './concat'
+import { concat } from '../../utils/concat'
 import { decodeInBlocks } from './decodeInBlocks'
+
+export const FILE_SAMPLE_RATE = 16_000
 
 interface DecodeOptions {
   /** Decoding may end soon after this length, for a caller that refuses anything longer. */

@@ -1,15 +1,8 @@
 import { expect, it } from 'vitest'
-import { encodeWavChunk } from './audioConversion'
+import { encodeWav } from './wav'
 
 it('encodes audio as WAV', () => {
-  const channels = [Float32Array.of(9, 1, 0.5, 1.5, 9), Float32Array.of(9, -1, -0.5, -2, 9)]
-  const audio = {
-    numberOfChannels: 2,
-    sampleRate: 48_000,
-    length: 5,
-    getChannelData: (index: number) => channels[index],
-  }
-  const bytes = Buffer.from(encodeWavChunk(audio as AudioBuffer, 1, 4))
+  const bytes = Buffer.from(encodeWav([Float32Array.of(1, 0.5, 1.5), Float32Array.of(-1, -0.5, -2)], 48_000))
   expect(bytes.length).toBe(44 + 12)
   expect([bytes.toString('latin1', 0, 4), bytes.readUInt32LE(4)]).toEqual(['RIFF', 48])
   expect(bytes.toString('latin1', 8, 16)).toBe('WAVEfmt ')
