@@ -54,7 +54,7 @@ async function start({ platform = 'darwin', isPackaged = true, offers = true } =
     ...updater,
     ...(await import('./appState')),
     ...(await import('./lifecycle/quitting')),
-    ...(await import('./updater/dictationActivity')),
+    ...(await import('./lifecycle/dictationActivity')),
   }
 }
 

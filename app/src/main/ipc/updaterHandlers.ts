@@ -1,6 +1,6 @@
+import { notePageActivity } from '../lifecycle/dictationActivity'
 import { answer, listen } from '../messaging/channels'
 import { setTrayUpdateAvailable } from '../trayManager'
-import { notePageActivity } from '../updater/dictationActivity'
 import {
   checkForUpdatesAndDownload,
   configureAppUpdaterFeedUrl,

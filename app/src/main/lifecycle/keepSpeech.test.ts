@@ -3,7 +3,7 @@ import type { WebContents } from 'electron'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { sent } from '../../../testing/testChannels'
 import { getIsRecording, setIsRecording } from '../appState'
-import { notePageActivity } from '../updater/dictationActivity'
+import { notePageActivity } from './dictationActivity'
 import { keepSpeech } from './keepSpeech'
 
 vi.mock('../messaging/channels', () => import('../../../testing/testChannels'))

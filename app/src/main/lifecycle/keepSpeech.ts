@@ -1,7 +1,7 @@
 /** Before the application ends, a running recording is saved like a cancelled one, and a stopped one may still be pasted. */
 import { wait } from '../../utils/wait'
 import { sendToWindows } from '../messaging/channels'
-import { abandonSpeech, isSpeechInProgress } from '../updater/dictationActivity'
+import { abandonSpeech, isSpeechInProgress } from './dictationActivity'
 
 /** The longest that this may delay the exit. The audio of a stopped recording is on disk by then. */
 const LONGEST_WAIT_MS = 2000
