@@ -28,7 +28,6 @@ import { markRegenerationTakeover } from './transcriptRegenerator/takeover'
 import { NO_SPEECH_DETECTED, type TranscriptionWishes, transcribeAgain } from './transcriptRegenerator/transcribeAgain'
 
 export { REGENERATION_CANCELLED } from './transcriptRegenerator/cancellation'
-export { NO_SPEECH_DETECTED } from './transcriptRegenerator/transcribeAgain'
 
 interface RegenerationOptions extends TranscriptionWishes {
   insertResultIntoField?: boolean
@@ -43,6 +42,8 @@ export interface RegenerationRequest extends RegenerationOptions {
 /** `contextAction`: the entry belongs to Ask and was handed over to it. */
 export type RegenerationResult =
   { success: true; text?: string; contextAction?: true } | { success: false; error: string }
+
+export const NO_ELIGIBLE_ENTRY = 'NO_ELIGIBLE_ENTRY'
 
 /** One run per entry: a second request shares the first one's result. */
 const activeRegenerations = new Map<number, Promise<RegenerationResult>>()
@@ -69,7 +70,7 @@ export async function regenerateLatestEntry(
   options: Omit<RegenerationRequest, 'timestamp'>,
 ): Promise<RegenerationResult> {
   const entry = findNewestEntry((other) => Boolean(other.audioTimestamp) || isContextActionEntry(other))
-  if (!entry) return { success: false, error: 'NO_ELIGIBLE_ENTRY' }
+  if (!entry) return { success: false, error: NO_ELIGIBLE_ENTRY }
   return regenerateHistoryEntry({ replaceExisting: true, ...options, timestamp: entry.timestamp })
 }
 

@@ -52,6 +52,9 @@ export type PlainTranscriptionStatus =
   | 'interrupted'
   | 'interrupted-recoverable'
   | 'restarting'
+  /** The hotkeys for earlier dictations found none in the history. */
+  | 'nothing-to-recover'
+  | 'nothing-to-paste'
   | 'disk-full'
   | 'disk-full-retry'
   | 'glossary-no-selection'

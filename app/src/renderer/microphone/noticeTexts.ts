@@ -20,6 +20,8 @@ const NOTICES: { [Status in TranscriptionStatus]?: NoticeRule } = {
   restarting: { text: 'restarting', forMs: 5000 },
   delayed: { text: 'delayed', forMs: 8000 },
   'late-text': { text: 'lateText', forMs: 8000 },
+  'nothing-to-recover': { text: 'nothingToRecover', forMs: 4000 },
+  'nothing-to-paste': { text: 'nothingToPaste', forMs: 4000 },
   'disk-full': { text: 'diskFull', forMs: 8000 },
   'disk-full-retry': { text: 'diskFullRetry', forMs: 10_000 },
   'regenerate-needed': { text: 'regenerateNeeded', forMs: 7000 },

@@ -74,10 +74,13 @@ it('ends a processing state whose end was never reported', async () => {
   expect(store.get().isProcessing).toBe(false)
 })
 
-it('tells of a late text while a newer dictation is being processed', () => {
+it.each([
+  ['late-text', "Your text came too late to paste. It's in History."],
+  ['nothing-to-paste', 'There is no text to paste yet.'],
+] as const)('shows the notice of "%s" while another dictation is being processed', (status, text) => {
   report('transcribing', { recordingMode: 'transcription' })
-  report('late-text')
-  expect([store.get().isProcessing, message()]).toEqual([true, "Your text came too late to paste. It's in History."])
+  report(status)
+  expect([store.get().isProcessing, message()]).toEqual([true, text])
 })
 
 it('ignores a late "transcribing" status during the next recording', () => {

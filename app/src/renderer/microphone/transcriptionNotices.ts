@@ -14,6 +14,8 @@ const SLOW_AFTER_MS = { dictation: 6000, prompt: 12_000 }
 const LONGEST_PROCESSING_MS = 600_000
 /** "No speech" notices are suppressed for this long after a cancel. */
 const NO_SPEECH_SUPPRESSION_MS = 2000
+/** They are about another dictation than the one that the button may be showing. */
+const ABOUT_OTHERS: TranscriptionStatus[] = ['late-text', 'nothing-to-recover', 'nothing-to-paste']
 /** Their notices explain why a recording stopped by itself, so its processing leaves them on the screen. */
 const STOP_REASONS: TranscriptionStatus[] = ['silence-auto-stopped', 'mic-error', 'mic-unavailable', 'interrupted']
 
@@ -81,8 +83,7 @@ export function followTranscriptions(store: MicrophoneStore): void {
   window.desktopAPI.onTranscriptionStatus((_event, ...report) => {
     // Log only the status: its details can contain the user's selected text.
     console.log('Transcription status:', report[0])
-    // The button may already show a newer dictation.
-    if (report[0] === 'late-text') showNoticeFor(report)
+    if (ABOUT_OTHERS.includes(report[0])) showNoticeFor(report)
     else if (report[0] === 'prompt-applying') beginProcessing(SLOW_AFTER_MS.prompt, true)
     else if (report[0] !== 'transcribing') endProcessing(report)
     // Ignore the status if a new recording has already started.

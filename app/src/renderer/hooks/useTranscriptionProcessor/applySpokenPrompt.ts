@@ -16,13 +16,6 @@ export interface PromptRun extends DictationRun {
   checkpoint: HistoryCheckpoint
 }
 
-const FAILURE_HINTS = new Map([
-  ['missing-api-key', '⚠ No API key configured for prompt processing.'],
-  ['empty-response', 'Prompt returned an empty response.'],
-  ['rate-limit', '⚠ Prompt processing rate-limited. Try again shortly.'],
-  ['content-too-long', 'Copied text is too long. Select a smaller portion and try again.'],
-])
-
 /** Reports its own failures. It throws only when the run has become stale. */
 export async function applySpokenPromptToSelection(run: PromptRun, prompt: string): Promise<void> {
   const { selectedText = '' } = run.recording
@@ -52,7 +45,6 @@ async function ask(run: PromptRun, prompt: string, selection: string): Promise<v
   logAnalyticsEvent('context_ask_invoked', properties)
   if (properties.is_followup) logAnalyticsEvent('context_followup', properties)
 
-  run.show({ shortcutInfo: selection ? 'Applying prompt to selected text...' : 'Thinking...' })
   run.sendStatus('prompt-applying')
   reportContextStatus({ phase: 'thinking', question: prompt })
   const request = applyContextPrompt({ ...payload, promptText: prompt, selectedText: selection })
@@ -65,7 +57,7 @@ async function ask(run: PromptRun, prompt: string, selection: string): Promise<v
     return
   }
   run.pasteTurn.release()
-  run.show({ isTranscribing: false, shortcutInfo: 'Answer ready.' })
+  run.endTranscribing()
   const { contextAdded, snapshot } = await showAnswer(
     { question: prompt, answer: content, selection },
     { timestamp: run.checkpoint.timestamp, namespace: recording.storageNamespace },
@@ -77,13 +69,12 @@ async function ask(run: PromptRun, prompt: string, selection: string): Promise<v
 }
 
 async function replaceSelection(run: PromptRun, prompt: string, selection: string, rewrite: string): Promise<void> {
-  run.show({ shortcutInfo: 'Applying local corrections...' })
   const result = await handleNewTranscript(rewrite, { styleMode: 'formal' })
   await untilAborted(run.pasteTurn.wait(), run.signal)
   run.checkpoint.throwIfStale()
 
   // A paste cannot be undone, so from here on the session has nothing to cancel.
-  run.show({ isTranscribing: false, shortcutInfo: 'Clipboard prompt applied!' })
+  run.endTranscribing()
   if (run.pasteLimit.allowsPaste()) window.desktopAPI.insertText(result)
   else reportLateText()
   await run.checkpoint.update({
@@ -102,7 +93,6 @@ async function replaceSelection(run: PromptRun, prompt: string, selection: strin
 }
 
 async function refuseLongSelection(run: PromptRun): Promise<void> {
-  run.show({ shortcutInfo: 'Copied text is too long for Ask Vudedir. Select a smaller portion.' })
   reportContextStatus({ phase: 'error', ...makeAskError('selectionTooLong') })
   run.sendStatus('clipboard-too-long')
   await run.checkpoint.fail('clipboard-too-long')
@@ -111,7 +101,6 @@ async function refuseLongSelection(run: PromptRun): Promise<void> {
 async function reportFailure(run: PromptRun, error: unknown): Promise<void> {
   console.error('Error applying context prompt:', error)
   const reason = errorReason(error)
-  run.show({ shortcutInfo: FAILURE_HINTS.get(reason) ?? '⚠ Prompt processing failed.' })
   if (reason === 'content-too-long') run.sendStatus('clipboard-too-long')
   reportContextStatus({ phase: 'error', ...toAskError(error) })
   run.sendStatus('prompt-error')

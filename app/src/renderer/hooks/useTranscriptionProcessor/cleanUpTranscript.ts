@@ -4,12 +4,7 @@ import { getLanguageHints } from '../../../services/settings/languageSettings'
 import { readError } from '../../../shared/errors'
 import { countWords } from '../../../shared/text/phrases'
 import { planCleanup, type Repairs } from './cleanupPlan'
-import {
-  type FinalizeContext,
-  type FinishedTranscript,
-  getLiveProviderDisplayName,
-  type LiveTranscript,
-} from './liveTranscript'
+import type { FinalizeContext, FinishedTranscript, LiveTranscript } from './liveTranscript'
 
 /** Time-outs for a cleanup that the text really needs, and for any other. */
 const TIMEOUT_MS = { highValue: 12_000, other: 3500 }
@@ -34,7 +29,6 @@ export async function cleanUpTranscript(
     return unchanged
   }
 
-  run.show({ shortcutInfo: `Cleaning ${getLiveProviderDisplayName(provider)} transcript...` })
   logTiming('CLEANUP_STARTED', { words })
   const startedAt = performance.now()
   timing.transformStartedAt = startedAt

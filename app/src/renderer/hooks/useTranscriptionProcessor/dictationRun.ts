@@ -30,13 +30,6 @@ export interface StoppedRecording {
   onStored?: () => void
 }
 
-/** The progress of the newest dictation. */
-export interface DictationProgress {
-  isTranscribing: boolean
-  /** A one-line hint for the user. */
-  shortcutInfo: string
-}
-
 /** The services that transcribe and store a dictation. */
 export interface TranscriptionServices {
   awaitLiveTranscriptionResult: (run: { runId: string }) => Promise<LiveResult>
@@ -58,8 +51,11 @@ export interface DictationRun extends TranscriptionServices {
   pasteTurn: PasteTurn
   /** Once it has passed, the text is kept in the history instead of pasted. */
   pasteLimit: PasteLimit
-  /** `show` and `sendStatus` do nothing once a newer recording has started, because the windows then show that one. */
-  show: (progress: Partial<DictationProgress>) => void
+  /**
+   * From here on there is nothing to cancel. Like `sendStatus`, this does nothing once a newer recording has started, because
+   * the windows then show that one.
+   */
+  endTranscribing: () => void
   sendStatus: (...report: TranscriptionStatusReport) => void
   showApiKeyDialog: () => void
 }

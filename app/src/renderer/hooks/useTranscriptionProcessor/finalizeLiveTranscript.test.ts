@@ -80,8 +80,7 @@ function dictate(text: string, languageCode: string) {
     logAnalyticsEvent: () => {},
   }
   const processor = createTranscriptionProcessor(services as TranscriptionServices, {
-    show: () => {},
-    scheduleReadyHint: () => {},
+    endTranscribing: () => {},
     showApiKeyDialog: () => {},
   })
   return processor.process({

@@ -65,7 +65,6 @@ async function translate(
   provider: LiveProviderId,
   { run, settings, timing }: FinalizeContext,
 ): Promise<FinishedTranscript> {
-  run.show({ shortcutInfo: `Translating to ${targetLanguage}...` })
   timing.transformKind = 'translation'
   timing.transformStartedAt = performance.now()
   const { styleMode } = settings

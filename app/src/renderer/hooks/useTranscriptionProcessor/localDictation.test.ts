@@ -67,7 +67,7 @@ function dictate(text: string, snapshot: ProcessingSnapshot = {}) {
       return { text, metrics: { audioSeconds: 2 } } as LiveResult
     },
     logAnalyticsEvent: () => {},
-    show: () => {},
+    endTranscribing: () => {},
     sendStatus: (...[status]) => void statuses.push(status),
   }
   return processDictation(run as DictationRun)

@@ -44,7 +44,6 @@ export async function rewriteLocally(
 
   const onStart = () => {
     timing.transformStartedAt = performance.now()
-    run.show({ shortcutInfo: 'Applying local text instructions…' })
     run.sendStatus('prompt-applying')
   }
   try {
@@ -71,10 +70,7 @@ const getFirstWord = (text: string) => /[\p{L}\p{N}]+/u.exec(text)?.[0].toLocale
 
 /** The recogniser gives no text for speech in a language other than the chosen one. */
 export function reportUnrecognizedSpeech(run: DictationRun): void {
-  run.show({
-    isTranscribing: false,
-    shortcutInfo: 'Speech was heard but not recognized. Check Speech language in Settings → Basic.',
-  })
+  run.endTranscribing()
   run.sendStatus('local-speech-unrecognized', { language: readLocalSpeechLanguage() })
   run.sendStatus('completed')
 }

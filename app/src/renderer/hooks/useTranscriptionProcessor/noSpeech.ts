@@ -16,7 +16,7 @@ export async function inspectClip({ recording, analyzeAudioContent }: DictationR
 }
 
 export function reportNoSpeech(run: DictationRun, errorCode: string, durationSeconds: number): void {
-  run.show({ isTranscribing: false, shortcutInfo: 'No speech detected.' })
+  run.endTranscribing()
   run.sendStatus('no-speech')
   run.sendStatus('completed')
   logRecordingEnd(run, 'recording_failed', {

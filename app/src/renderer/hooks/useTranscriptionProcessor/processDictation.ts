@@ -10,7 +10,6 @@ import type { DictationRun } from './dictationRun'
 import { type DictationSettings, readDictationSettings } from './dictationSettings'
 import { finalizeLiveTranscript } from './finalizeLiveTranscript'
 import { createHistoryCheckpoint } from './historyCheckpoint'
-import { getLiveProviderDisplayName } from './liveTranscript'
 import { captureLocalRewrite, countLocalUsage, reportUnrecognizedSpeech, rewriteLocally } from './localDictation'
 import { inspectClip, reportNoSpeech } from './noSpeech'
 import { pasteText, reportLateText } from './pasteText'
@@ -34,11 +33,6 @@ export async function processDictation(run: DictationRun): Promise<void> {
   const checkpoint = createHistoryCheckpoint(run)
   // Cancelled during the speech check: the recording is kept, and nothing is uploaded.
   if (signal.aborted) return checkpoint.cancel()
-  run.show({
-    shortcutInfo: liveProvider
-      ? `Finalizing ${getLiveProviderDisplayName(liveProvider)} Live...`
-      : 'Transcribing audio...',
-  })
   run.sendStatus('transcribing', { recordingMode: recording.mode })
 
   try {
@@ -71,7 +65,7 @@ export async function processDictation(run: DictationRun): Promise<void> {
     await untilAborted(run.pasteTurn.wait(), signal)
     checkpoint.throwIfStale()
     // A paste cannot be undone, so from here on the session has nothing to cancel.
-    run.show({ isTranscribing: false, shortcutInfo: 'Pasting result...' })
+    run.endTranscribing()
     if (run.pasteLimit.allowsPaste()) await pasteText(text, timing, live)
     else reportLateText()
     run.sendStatus('completed')
@@ -98,9 +92,8 @@ export async function processDictation(run: DictationRun): Promise<void> {
 }
 
 /** Only OpenAI needs a separate request: the cloud applies the prompt in its cleanup, and Gemini during transcription. */
-async function applyOwnKeyPrompt(text: string, { recording, show }: DictationRun, { agentMode }: DictationSettings) {
+async function applyOwnKeyPrompt(text: string, { recording }: DictationRun, { agentMode }: DictationSettings) {
   const isOpenAi = recording.serviceMode === 'bring-your-key' && getByokProvider() === 'openai'
   if (!isOpenAi || agentMode || !getEnableGpt()) return text
-  show({ shortcutInfo: 'Applying OpenAI prompt model...' })
   return enhanceWithContext(text, recording.serviceMode)
 }

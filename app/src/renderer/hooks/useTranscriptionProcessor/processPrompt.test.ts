@@ -75,7 +75,7 @@ beforeEach(() => {
   vi.mocked(transcribeAudio).mockResolvedValue(' Why? ')
   vi.mocked(applyContextPrompt).mockResolvedValue(ANSWER)
   const services = { transcribeAudio, history, logAnalyticsEvent: () => {} } as unknown as TranscriptionServices
-  processor = createTranscriptionProcessor(services, { show() {}, scheduleReadyHint() {}, showApiKeyDialog() {} })
+  processor = createTranscriptionProcessor(services, { endTranscribing() {}, showApiKeyDialog() {} })
 })
 afterEach(() => {
   vi.resetAllMocks()

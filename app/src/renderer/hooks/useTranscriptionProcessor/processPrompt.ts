@@ -39,7 +39,6 @@ async function transcribeAndAsk(run: PromptRun, durationSeconds: number): Promis
   const { checkpoint, signal } = run
   try {
     checkpoint.throwIfStale()
-    run.show({ shortcutInfo: 'Transcribing prompt...' })
     run.sendStatus('transcribing', { recordingMode: 'prompt' })
     const settings = { ...readDictationSettings(), agentMode: false }
     const transcription = transcribeRecording(run, { durationSeconds, settings, timing: createPipelineTiming() })
@@ -65,5 +64,4 @@ async function transcribeAndAsk(run: PromptRun, durationSeconds: number): Promis
 function handleNoPromptDetected(run: DictationRun, errorCode: string, durationSeconds: number): void {
   reportContextStatus({ phase: 'error', ...makeAskError('noPrompt') })
   reportNoSpeech(run, errorCode, durationSeconds)
-  run.show({ shortcutInfo: 'No prompt detected.' })
 }

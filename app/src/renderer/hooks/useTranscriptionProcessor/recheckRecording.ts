@@ -34,7 +34,6 @@ export async function recheckRecording(
   })
   if (!decision.run || !audioBlob) return undefined
 
-  run.show({ shortcutInfo: 'Rechecking audio with cloud transcription...' })
   timing.transformKind = 'batch_fallback'
   timing.transformModel = 'cloud-transcribe'
   timing.transformStartedAt = performance.now()

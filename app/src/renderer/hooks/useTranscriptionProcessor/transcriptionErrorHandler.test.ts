@@ -16,65 +16,37 @@ afterEach(() => {
 
 const cloudFailure = (cause: object) => ({ message: 'CLOUD_TRANSCRIPTION_FAILED', cause })
 
-it.each<[error: object, hint: string, status: unknown[], errorCode?: string]>([
-  [
-    cloudFailure({ status: 429, retryAfter: 7 }),
-    'Cloud перегружен. Повторите через 7 сек.',
-    ['regenerate-needed', { timestamp: 7 }],
-    'resource-exhausted',
-  ],
+it.each<[error: object, status: unknown[], errorCode?: string]>([
+  [cloudFailure({ status: 429, retryAfter: 7 }), ['regenerate-needed', { timestamp: 7 }], 'resource-exhausted'],
   [
     cloudFailure({ message: 'Too many requests', retryAfter: 0 }),
-    'Cloud перегружен. Повторите через пару секунд.',
     ['regenerate-needed', { timestamp: 7 }],
     'resource-exhausted',
   ],
   [
     cloudFailure({ message: 'No audio', code: 'audio-missing' }),
-    'No audio',
     ['regenerate-needed', { timestamp: 7 }],
     'audio-missing',
   ],
   [
     cloudFailure({ message: 'Auth session missing!', code: 'AUTH_SESSION_MISSING' }),
-    'Auth session missing!',
     ['signed-out'],
     'AUTH_SESSION_MISSING',
   ],
   [
     cloudFailure({ message: 'Failed to fetch', code: 'AUTH_SESSION_MISSING' }),
-    'Failed to fetch',
     ['regenerate-needed', { timestamp: 7 }],
     'AUTH_SESSION_MISSING',
   ],
-  [
-    new DOMException('Timed out', 'TimeoutError'),
-    '⚠ Transcription failed.',
-    ['regenerate-needed', { timestamp: 7 }],
-    'transcription-failed',
-  ],
-  [createError('API_KEY_MISSING'), 'API key required. Please check settings.', ['regenerate-needed', { timestamp: 7 }]],
-  [
-    createError('API_KEY_REJECTED'),
-    'API key rejected. Please check settings.',
-    ['api-key-rejected'],
-    'API_KEY_REJECTED',
-  ],
-  [
-    { message: 'Too long', code: 'local-prompt-too-long' },
-    'The local prompt or result is too long. Shorten the prompt or dictation. The transcript is saved in History.',
-    ['local-prompt-failed'],
-  ],
-  [
-    { message: 'Failed to fetch' },
-    '⚠ Transcription failed.',
-    ['regenerate-needed', { timestamp: 7 }],
-    'transcription-failed',
-  ],
-])('reports %o', async (error, hint, status, errorCode) => {
+  [new DOMException('Timed out', 'TimeoutError'), ['regenerate-needed', { timestamp: 7 }], 'transcription-failed'],
+  [createError('API_KEY_MISSING'), ['regenerate-needed', { timestamp: 7 }]],
+  [createError('API_KEY_REJECTED'), ['api-key-rejected'], 'API_KEY_REJECTED'],
+  [{ message: 'Too long', code: 'local-prompt-too-long' }, ['local-prompt-failed']],
+  [{ message: 'Failed to fetch' }, ['regenerate-needed', { timestamp: 7 }], 'transcription-failed'],
+])('reports %o', async (error, status, errorCode) => {
   const run = {
     recording: { serviceMode: 'cloud', mode: 'transcription' },
-    show: vi.fn(),
+    endTranscribing: vi.fn(),
     sendStatus: vi.fn(),
     showApiKeyDialog: vi.fn(),
     logAnalyticsEvent: vi.fn(),
@@ -85,7 +57,7 @@ it.each<[error: object, hint: string, status: unknown[], errorCode?: string]>([
     durationSeconds: 0,
   })
   expect(checkpoint.fail).toHaveBeenCalledWith((error as Error).message)
-  expect(run.show).toHaveBeenCalledWith({ isTranscribing: false, shortcutInfo: hint })
+  expect(run.endTranscribing).toHaveBeenCalledOnce()
   expect(run.sendStatus.mock.calls).toEqual([status])
   expect(run.logAnalyticsEvent.mock.calls[0]?.[1].error_code).toBe(errorCode)
   expect(run.showApiKeyDialog).toHaveBeenCalledTimes((error as Error).message === 'API_KEY_MISSING' ? 1 : 0)

@@ -3,7 +3,7 @@ import { openTestPage, type TestPage } from '../../../../testing/testPages'
 import { getStorageNamespace, setStorageNamespace } from '../../../services/settings/storageNamespace'
 import type { HistoryEntry } from '../../../shared/historyEntry'
 import type { LiveResult } from '../../../shared/liveTranscription'
-import type { DictationProgress, StoppedRecording, TranscriptionServices } from './dictationRun'
+import type { StoppedRecording, TranscriptionServices } from './dictationRun'
 import { createTranscriptionProcessor } from './transcriptionProcessor'
 
 const NOW = 1_800_000_000_000
@@ -12,7 +12,7 @@ let page: TestPage
 let history: HistoryEntry[]
 let pasted: string[]
 let statuses: unknown[]
-let progress: Partial<DictationProgress>
+let isTranscribing: boolean
 /** The live results by run id, resolved by the tests. */
 let live: Map<string, ReturnType<typeof openResult>>
 let services: TranscriptionServices
@@ -26,7 +26,7 @@ beforeEach(() => {
   history = []
   pasted = []
   statuses = []
-  progress = {}
+  isTranscribing = true
   live = new Map()
   insertTextAndWait = async (text) => Boolean(pasted.push(text))
   saveAudio = async () => ({ success: true })
@@ -62,8 +62,9 @@ beforeEach(() => {
 /** Creates a processor with the current `services`. */
 function restartProcessor() {
   processor = createTranscriptionProcessor(services, {
-    show: (changes) => Object.assign(progress, changes),
-    scheduleReadyHint: () => {},
+    endTranscribing: () => {
+      isTranscribing = false
+    },
     showApiKeyDialog: () => statuses.push('dialog'),
   })
 }
@@ -146,7 +147,7 @@ describe('a live dictation', () => {
       { timestamp: NOW, audioTimestamp: NOW, text: 'Good morning.', status: 'completed', serviceMode: 'cloud' },
     ])
     expect(statuses).toEqual([['transcribing', { recordingMode: 'transcription' }], 'completed'])
-    expect(progress.isTranscribing).toBe(false)
+    expect(isTranscribing).toBe(false)
   })
 
   it('is pasted without waiting for its audio to be saved', async () => {
@@ -305,11 +306,10 @@ it('uploads nothing and sends no status after a cancel during the speech check',
 
 it('can no longer be cancelled once the paste is requested', async () => {
   insertTextAndWait = () => new Promise(() => {})
-  progress.isTranscribing = true
   void dictate('a')
   hear('a', 'Hello')
   await vi.advanceTimersByTimeAsync(0)
-  expect(progress).toEqual({ isTranscribing: false, shortcutInfo: 'Pasting result...' })
+  expect(isTranscribing).toBe(false)
 })
 
 it('falls back to batch transcription when the live run fails', async () => {

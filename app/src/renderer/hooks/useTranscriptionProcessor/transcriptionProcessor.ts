@@ -3,15 +3,14 @@
 import { startPasteLimit } from '../../../services/recordingLimits'
 import { getStorageNamespace } from '../../../services/settings/storageNamespace'
 import { on } from '../../../services/windowEvents'
-import type { DictationProgress, DictationRun, StoppedRecording, TranscriptionServices } from './dictationRun'
+import type { DictationRun, StoppedRecording, TranscriptionServices } from './dictationRun'
 import { createPasteTurns } from './pasteTurns'
 import { processDictation } from './processDictation'
 import { processLocalQuestion } from './processLocalQuestion'
 import { processPrompt } from './processPrompt'
 
 interface MainWindow {
-  show: (progress: Partial<DictationProgress>) => void
-  scheduleReadyHint: () => void
+  endTranscribing: () => void
   showApiKeyDialog: () => void
 }
 
@@ -50,8 +49,8 @@ export function createTranscriptionProcessor(services: TranscriptionServices, ma
           run.sendStatus('delayed')
         }),
         showApiKeyDialog: mainWindow.showApiKeyDialog,
-        show: (progress) => {
-          if (isNewest()) mainWindow.show(progress)
+        endTranscribing: () => {
+          if (isNewest()) mainWindow.endTranscribing()
         },
         sendStatus: (...report) => {
           if (isNewest()) window.desktopAPI.sendTranscriptionStatus(...report)
@@ -71,8 +70,7 @@ export function createTranscriptionProcessor(services: TranscriptionServices, ma
         run.pasteLimit.end()
         pasteTurn.release()
         active.delete(runId)
-        run.show({ isTranscribing: false })
-        if (isNewest()) mainWindow.scheduleReadyHint()
+        run.endTranscribing()
       }
     },
 
@@ -93,6 +91,6 @@ export function createTranscriptionProcessor(services: TranscriptionServices, ma
 /** Cancels a run and ends the floating button's processing state without a notice. */
 function interrupt({ run, cancellation }: ActiveRun): void {
   cancellation.abort()
-  run.show({ isTranscribing: false })
+  run.endTranscribing()
   run.sendStatus('completed')
 }

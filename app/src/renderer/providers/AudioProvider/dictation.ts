@@ -38,14 +38,13 @@ export function createDictation(recorder: AudioRecorder) {
       logAnalyticsEvent,
     },
     {
-      show: state.set,
-      scheduleReadyHint: state.scheduleReadyHint,
+      endTranscribing: () => state.set({ isTranscribing: false }),
       showApiKeyDialog: () => state.set({ isApiKeyDialogOpen: true }),
     },
   )
   const session = createRecordingSession({ state, recorder, live, processor, history, logAnalyticsEvent })
 
-  const hotkeys = createSessionHotkeys(state, session.takeCancelledClip)
+  const hotkeys = createSessionHotkeys(session.takeCancelledClip)
   const isDictationBusy = () =>
     state.get().isRecording ||
     state.get().isTranscribing ||

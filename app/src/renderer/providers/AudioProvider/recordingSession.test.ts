@@ -279,9 +279,6 @@ describe('a cancel', () => {
     await vi.advanceTimersByTimeAsync(0)
     expect(log).toEqual(['soniox hears a', 'run a cancelled', 'asked to stop: user_cancel', 'cancelled-recoverable'])
     expect(history).toMatchObject([{ status: 'cancelled', error: 'CANCELLED', audioTimestamp: Date.now() }])
-    expect(state.get().isCancelled).toBe(true)
-    await vi.advanceTimersByTimeAsync(1200)
-    expect(state.get().isCancelled).toBe(false)
   })
 
   it.each([

@@ -31,7 +31,6 @@ import { recoverSafetyCopy, startSafetyCopy } from './safetyCopy'
 const MAX_RECORDING_MS = 585_000
 /** An identical toggle within this time is a duplicate. */
 const REPEATED_TOGGLE_MS = 300
-const CANCELLED_HINT_MS = 1200
 /** Only controls that show the processing may cancel it. A hotkey could do so by accident. */
 const UI_CANCEL_SOURCES: TriggerSource[] = ['microphone-ui', 'tooltip-dismiss']
 
@@ -99,8 +98,7 @@ export function createRecordingSession(collaborators: Collaborators) {
     newest = recording
     cancelledClip = undefined
     processor.expectRecording(runId)
-    state.keepHint()
-    state.set({ isRecording: true, isTranscribing: false, isCancelled: false, recordingMode: mode })
+    state.set({ isRecording: true, isTranscribing: false })
     sendTiming(recording, 'RENDERER_START_RECEIVED')
 
     stopCuesExcept()
@@ -126,7 +124,7 @@ export function createRecordingSession(collaborators: Collaborators) {
       recording_mode: mode,
       reason: 'missing-api-key',
     })
-    state.set({ shortcutInfo: 'Add your API key to start dictating.', isApiKeyDialogOpen: true })
+    state.set({ isApiKeyDialogOpen: true })
     window.desktopAPI.setIsRecording(false)
     window.desktopAPI.sendTranscriptionStatus('missing-api-key')
   }
@@ -181,10 +179,7 @@ export function createRecordingSession(collaborators: Collaborators) {
       return
     }
     void (liveRun ? liveRun.stop() : recorder.stopRecording())
-    state.set({
-      isTranscribing: true,
-      shortcutInfo: mode === 'prompt' ? 'Processing prompt audio...' : 'Processing audio...',
-    })
+    state.set({ isTranscribing: true })
     // For a very quiet clip, the button shows processing only after the speech check has passed.
     if (liveRun || !recording.isSilent)
       window.desktopAPI.sendTranscriptionStatus('transcribing', { recordingMode: mode })
@@ -239,7 +234,7 @@ export function createRecordingSession(collaborators: Collaborators) {
     clearTimeout(maxDurationTimer)
     newest?.liveRun?.cancel()
     recorder.cancelRecording()
-    state.set({ isRecording: false, isTranscribing: false, recordingMode: 'transcription' })
+    state.set({ isRecording: false, isTranscribing: false })
     stopCuesExcept()
     window.desktopAPI.setAudioDucking(false).catch(() => {})
     window.desktopAPI.sendTranscriptionStatus('completed')
@@ -257,7 +252,7 @@ export function createRecordingSession(collaborators: Collaborators) {
     }
     recording.isCancelled = true
     raise('vudedir:recording-cancelled', { wasRecording: isRecording, source })
-    state.set({ isCancelled: true, isTranscribing: false })
+    state.set({ isTranscribing: false })
     recording.liveRun?.cancel()
     if (isRecording) {
       // The main process responds with a stop, which drops the capture.
@@ -271,8 +266,6 @@ export function createRecordingSession(collaborators: Collaborators) {
 
   function endCancelled(recording: RecordingInSession): void {
     dropCapture(recording)
-    state.set({ shortcutInfo: 'Recording cancelled.' })
-    state.scheduleReadyHint(CANCELLED_HINT_MS, true)
     window.desktopAPI.sendTranscriptionStatus(isWorthKeeping(recording) ? 'cancelled-recoverable' : 'cancelled')
     track('recording_cancelled', { recording_mode: recording.mode, ...recording.diagnostics })
   }

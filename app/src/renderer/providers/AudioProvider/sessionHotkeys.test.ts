@@ -10,7 +10,6 @@ import {
 } from '../../../services/transcriptRegenerator'
 import { formatAskTurnsText } from '../../../shared/askHistory'
 import type { CancelledClip } from './cancelledRecording'
-import { createDictationStore } from './dictationState'
 import { createSessionHotkeys } from './sessionHotkeys'
 
 vi.mock('../../../services/transcriptRegenerator')
@@ -18,7 +17,6 @@ vi.mock('../../../services/transcriptRegenerator')
 const insertText = vi.fn()
 const sendTranscriptionStatus = vi.fn()
 let cancelled: CancelledClip | undefined
-let state: ReturnType<typeof createDictationStore>
 let hotkeys: ReturnType<typeof createSessionHotkeys>
 
 beforeEach(() => {
@@ -32,8 +30,7 @@ beforeEach(() => {
     },
   })
   cancelled = undefined
-  state = createDictationStore()
-  hotkeys = createSessionHotkeys(state, () => cancelled)
+  hotkeys = createSessionHotkeys(() => cancelled)
 })
 afterEach(() => {
   vi.resetAllMocks()
@@ -51,31 +48,29 @@ describe('regenerate', () => {
     cancelled = { audioBlob, entry: Promise.resolve(7) }
     await hotkeys.regenerateLatest()
     expect(regenerateHistoryEntry).toHaveBeenCalledWith({ timestamp: 7, replaceExisting: true })
-    expect(state.get().shortcutInfo).toBe('Transcript recovered.')
 
     vi.mocked(regenerateFromBlob).mockResolvedValue({ success: false, error: 'quota' })
     for (const entry of [undefined, 6]) {
       cancelled = { audioBlob, entry: Promise.resolve(entry) }
       await hotkeys.regenerateLatest()
       expect(regenerateFromBlob).toHaveBeenLastCalledWith(audioBlob, {})
-      expect(state.get().shortcutInfo).toBe('Recovery failed. Try again.')
     }
     expect(regenerateFromBlob).toHaveBeenCalledTimes(2)
   })
 
-  it('otherwise regenerates the newest entry', async () => {
+  it('otherwise regenerates the newest entry, and says when there is none', async () => {
     vi.mocked(regenerateLatestEntry).mockResolvedValue(success)
     await hotkeys.regenerateLatest()
-    expect(state.get().shortcutInfo).toBe('Transcript regenerated.')
+    expect(sendTranscriptionStatus).not.toHaveBeenCalled()
     vi.mocked(regenerateLatestEntry).mockResolvedValue({ success: false, error: 'NO_ELIGIBLE_ENTRY' })
     await hotkeys.regenerateLatest()
-    expect(state.get().shortcutInfo).toBe('No transcripts available for regeneration.')
+    expect(sendTranscriptionStatus.mock.calls).toEqual([['nothing-to-recover']])
   })
 })
 
 it('pastes the newest completed dictation again, once per press', () => {
   hotkeys.pasteLatest()
-  expect([insertText.mock.calls, state.get().shortcutInfo]).toEqual([[], 'No transcripts available to paste.'])
+  expect([insertText.mock.calls, sendTranscriptionStatus.mock.calls]).toEqual([[], [['nothing-to-paste']]])
   const texts = ['Older.', 'Newest.', 'from a file', 'half', '']
   const fields = [{}, {}, { kind: 'file' }, { status: 'failed' }, {}] as const
   for (const [index, text] of texts.entries()) {

@@ -5,8 +5,7 @@ import { findNewestEntry, getTranscriptionHistory } from '../../../services/sett
 import { persistSnapshotNow } from '../../../services/settings/persistentSnapshot'
 import { sendSettingsUpdate } from '../../../services/settings/setting'
 import {
-  NO_SPEECH_DETECTED,
-  REGENERATION_CANCELLED,
+  NO_ELIGIBLE_ENTRY,
   type RegenerationResult,
   regenerateFromBlob,
   regenerateHistoryEntry,
@@ -16,28 +15,22 @@ import { getEntryConversationTurns, isContextActionEntry } from '../../../shared
 import type { HistoryEntry } from '../../../shared/historyEntry'
 import type { TranscriptionStatusReport } from '../../../shared/transcriptionStatus'
 import type { CancelledClip } from './cancelledRecording'
-import type { DictationStore } from './dictationState'
 
 /** Ignores the auto-repeat of a held key. */
 const REPEATED_PASTE_MS = 400
 /** Speech services ignore longer terms. */
 const LONGEST_TERM = 80
 
-export function createSessionHotkeys(state: DictationStore, takeCancelledClip: () => CancelledClip | undefined) {
+export function createSessionHotkeys(takeCancelledClip: () => CancelledClip | undefined) {
   let lastPasteAt = Number.NEGATIVE_INFINITY
-
-  function showHint(shortcutInfo: string, forMs: number): void {
-    state.set({ shortcutInfo })
-    state.scheduleReadyHint(forMs)
-  }
 
   /** Recovers the recording that was just cancelled, or else regenerates the newest history entry. */
   async function regenerateLatest(): Promise<void> {
     const cancelled = takeCancelledClip()
-    const hint = cancelled
-      ? describe(await recover(cancelled), 'Transcript recovered.', 'Recovery failed. Try again.')
-      : describe(await regenerateLatestEntry({}), 'Transcript regenerated.', 'Regeneration failed. Try again later.')
-    showHint(hint, 2000)
+    const result = await (cancelled ? recover(cancelled) : regenerateLatestEntry({}))
+    if (!result.success && result.error === NO_ELIGIBLE_ENTRY) {
+      window.desktopAPI.sendTranscriptionStatus('nothing-to-recover')
+    }
   }
 
   function pasteLatest(): void {
@@ -48,7 +41,7 @@ export function createSessionHotkeys(state: DictationStore, takeCancelledClip: (
       ({ text, status = 'completed', kind }) => Boolean(text) && status === 'completed' && kind !== 'file',
     )
     if (latest) window.desktopAPI.insertText(`${textToPaste(latest)} `)
-    showHint(latest ? 'Pasted latest transcript.' : 'No transcripts available to paste.', 1800)
+    else window.desktopAPI.sendTranscriptionStatus('nothing-to-paste')
   }
 
   return { regenerateLatest, pasteLatest, addToGlossary }
@@ -67,18 +60,6 @@ async function recover({ audioBlob, entry }: CancelledClip): Promise<Regeneratio
   return timestamp && isInHistory
     ? regenerateHistoryEntry({ timestamp, replaceExisting: true })
     : regenerateFromBlob(audioBlob, {})
-}
-
-const FAILURES = new Map([
-  [REGENERATION_CANCELLED, 'Regeneration cancelled.'],
-  [NO_SPEECH_DETECTED, 'No speech detected.'],
-  ['NO_ELIGIBLE_ENTRY', 'No transcripts available for regeneration.'],
-  ['resource-exhausted', 'Cloud перегружен. Повторите через пару секунд.'],
-])
-
-function describe(result: RegenerationResult, success: string, otherFailure: string): string {
-  if (!result.success) return FAILURES.get(result.error) ?? otherFailure
-  return result.contextAction ? 'Showing your last Ask Vudedir answer.' : success
 }
 
 function addToGlossary(selection: string): void {
