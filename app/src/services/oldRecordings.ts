@@ -1,5 +1,5 @@
 /** Deletes saved recordings that are no longer needed. All accounts share one folder, and only histories say whose a recording is. */
-import type { HistoryEntry } from '../shared/historyEntry'
+import { type HistoryEntry, recordingOf } from '../shared/historyEntry'
 import { recordingsInFallbackCopies } from './settings/accountHistory'
 import { isInFlightHistoryEntry } from './settings/historyEntryStatus'
 import { getTranscriptionHistory } from './settings/historySettings'
@@ -14,7 +14,7 @@ export async function cleanUpRecordings(): Promise<void> {
   try {
     // Listed before a new recording can be saved, because its entry follows a moment later.
     const saved = await audio.listAudio()
-    const own = getTranscriptionHistory().map(({ audioTimestamp }) => audioTimestamp)
+    const own = getTranscriptionHistory().map(recordingOf)
     const named = new Set([...own, ...recordingsInFallbackCopies()])
     const unnamed = saved.filter((recording) => !named.has(recording))
     if (unnamed.length) await audio.deleteUnnamed(unnamed)
@@ -29,8 +29,8 @@ export async function deleteOldRecordings(justMade?: number, namespace = getStor
   const { audio } = window.desktopAPI
   try {
     const saved = new Set(await audio.listAudio())
-    const entries = getTranscriptionHistory(namespace).filter(({ audioTimestamp }) => saved.has(Number(audioTimestamp)))
-    const recordingsOf = (list: HistoryEntry[]) => new Set(list.map(({ audioTimestamp }) => Number(audioTimestamp)))
+    const entries = getTranscriptionHistory(namespace).filter((entry) => saved.has(recordingOf(entry)))
+    const recordingsOf = (list: HistoryEntry[]) => new Set(list.map(recordingOf))
     const needed = recordingsOf(entries.filter(isStillToBeTranscribed))
     const old = [...recordingsOf(entries.toReversed())].slice(KEPT)
     for (const recording of old) {

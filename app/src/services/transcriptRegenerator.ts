@@ -4,7 +4,7 @@
  */
 import { isContextActionEntry } from '../shared/askHistory'
 import { errorReason, readError } from '../shared/errors'
-import { type HistoryEntry, isOnDeviceHistoryEntry } from '../shared/historyEntry'
+import { type HistoryEntry, isOnDeviceHistoryEntry, recordingOf } from '../shared/historyEntry'
 import { untilAborted } from '../utils/untilAborted'
 import { isSessionOver } from './account/sessionErrors'
 import { API_KEY_REJECTED } from './apiKeyHealth'
@@ -80,7 +80,7 @@ export const regenerateFromBlob = (recording: Blob, options: RegenerationOptions
 
 function regenerateEntry(entry: HistoryEntry, request: RegenerationRequest): Promise<RegenerationResult> {
   const { timestamp, status = 'completed' } = entry
-  const audioTimestamp = entry.audioTimestamp || timestamp
+  const audioTimestamp = recordingOf(entry)
   const serviceMode = getProviderMode()
   // An entry made on the device is never synced, even after a regeneration in another mode.
   const isOnDevice = isOnDeviceHistoryEntry(entry) || serviceMode === 'local'

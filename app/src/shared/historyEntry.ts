@@ -69,6 +69,9 @@ const HISTORY_PROCESSED_ON_DEVICE = 'device'
 export const isOnDeviceHistoryEntry = ({ processedOn, serviceMode, file }: Partial<HistoryEntry>): boolean =>
   processedOn === HISTORY_PROCESSED_ON_DEVICE || serviceMode === 'local' || file?.provider === 'local'
 
+/** The key of the entry's recording, if there is one. The earliest entries do not name theirs: it has their own timestamp. */
+export const recordingOf = ({ timestamp, audioTimestamp }: HistoryEntry): number => audioTimestamp || timestamp
+
 /** The id of an entry across all devices of its account. */
 export const historySyncId = ({ syncId, timestamp }: Pick<HistoryEntry, 'syncId' | 'timestamp'>): string =>
   syncId || `desktop-${timestamp}`

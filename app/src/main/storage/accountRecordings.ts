@@ -2,13 +2,12 @@
 import { readdirSync } from 'node:fs'
 import path from 'node:path'
 import { errorCode } from '../../shared/errors'
-import type { HistoryEntry } from '../../shared/historyEntry'
+import { type HistoryEntry, recordingOf } from '../../shared/historyEntry'
 import type { HistoryStore } from './historyStore'
 import { removeNow } from './removeNow'
 
-/** The timestamps of the entries' recordings. An entry that names none can have one under its own timestamp. */
-export const recordingsOf = (entries: HistoryEntry[]): number[] =>
-  entries.map((entry) => entry?.audioTimestamp || entry?.timestamp)
+/** A damaged file can hold anything in place of an entry. */
+export const recordingsOf = (entries: HistoryEntry[]): number[] => entries.filter(Boolean).map(recordingOf)
 
 const namesOf = (recordings: number[]) => new Set(recordings.map((timestamp) => `transcript-${timestamp}.webm`))
 

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { loadRecording } from '../../services/recordings'
 import { errorCode } from '../../shared/errors'
-import type { HistoryEntry } from '../../shared/historyEntry'
+import { type HistoryEntry, recordingOf } from '../../shared/historyEntry'
 
 /** The file could not be read, playback did not start, or playback was interrupted. */
 export type PlaybackFailure = 'not-loaded' | 'not-started' | 'interrupted'
@@ -24,7 +24,8 @@ export function useRecordingPlayer(onFailure: (failure: PlaybackFailure) => void
   }
   useEffect(() => () => stop(), [])
 
-  async function toggle({ timestamp, audioTimestamp }: Pick<HistoryEntry, 'timestamp' | 'audioTimestamp'>) {
+  async function toggle(entry: HistoryEntry) {
+    const { timestamp } = entry
     const wasPlaying = current.current?.timestamp === timestamp
     stop()
     if (wasPlaying) return
@@ -40,7 +41,7 @@ export function useRecordingPlayer(onFailure: (failure: PlaybackFailure) => void
     current.current = { timestamp, audio }
     setLoading(true)
     try {
-      const recording = await loadRecording(audioTimestamp || timestamp)
+      const recording = await loadRecording(recordingOf(entry))
       if (!isCurrent()) return
       audio.src = URL.createObjectURL(recording)
       await audio.play()

@@ -1,7 +1,7 @@
 /** Questions without a recording: a reopened or retried history entry, or a typed follow-up. */
 import { collectLocalConversationTurns, getEntryConversationTurns, isLocalAskEntry } from '../../shared/askHistory'
 import { createError, errorReason } from '../../shared/errors'
-import type { AskTurn, HistoryEntry } from '../../shared/historyEntry'
+import { type AskTurn, type HistoryEntry, recordingOf } from '../../shared/historyEntry'
 import { untilAborted } from '../../utils/untilAborted'
 import { logAnalyticsEvent } from '../analytics'
 import { getBlobDurationSeconds } from '../audio/recordingDuration'
@@ -105,7 +105,7 @@ function retryContextAction(entry: HistoryEntry): Promise<AskActionResult> {
 
 async function transcribeContextEntryAudio(entry: HistoryEntry, signal: AbortSignal): Promise<string> {
   window.desktopAPI.sendTranscriptionStatus('transcribing', { recordingMode: 'prompt' })
-  const recording = await loadRecording(entry.audioTimestamp || entry.timestamp)
+  const recording = await loadRecording(recordingOf(entry))
   const durationSeconds = await getBlobDurationSeconds(recording)
   signal.throwIfAborted()
   const options = { durationSeconds, agentMode: false, rawPrompt: true, styleMode: getDictationStyleMode() }

@@ -2,7 +2,7 @@
  * Stores the account's history, encrypted, through the main process. When that fails, the list is kept as a fallback copy in the
  * window storage until a write succeeds, so an existing copy is always the newer list. A lost history is restored from the data file.
  */
-import type { HistoryChange, HistoryEntry } from '../../shared/historyEntry'
+import { type HistoryChange, type HistoryEntry, recordingOf } from '../../shared/historyEntry'
 import { dropUnsavedRecording } from '../recordings'
 import { normalizeHistoryEntries, withEntry } from './historyList'
 import { isWiped } from './persistentSnapshot'
@@ -182,7 +182,7 @@ export const recordingsInFallbackCopies = (exceptNamespace?: string): number[] =
   namespacesWith(FALLBACK_KEY)
     .filter((namespace) => namespace !== exceptNamespace)
     .flatMap((namespace) => normalizeHistoryEntries(storageGetOwnJSON(FALLBACK_KEY, null, namespace)))
-    .flatMap(({ audioTimestamp }) => audioTimestamp ?? [])
+    .map(recordingOf)
 
 // Uses the history's own namespace, because the account may change before the main process replies.
 const fallbackKey = ({ namespace }: AccountHistory) => inNamespace(namespace, FALLBACK_KEY)

@@ -1,7 +1,7 @@
 /** The files that the History page hands to the user. */
 
 import { loadRecording } from '../../../services/recordings'
-import type { HistoryEntry } from '../../../shared/historyEntry'
+import { type HistoryEntry, recordingOf } from '../../../shared/historyEntry'
 import { uiLocale } from '../../i18n/uiLocale'
 
 export function exportEntries(entries: HistoryEntry[]): void {
@@ -11,8 +11,8 @@ export function exportEntries(entries: HistoryEntry[]): void {
   download(new Blob([blocks.join('\n\n')], { type: 'text/plain;charset=utf-8' }), 'transcription_history.txt')
 }
 
-export async function downloadRecording({ timestamp, audioTimestamp }: HistoryEntry): Promise<void> {
-  download(await loadRecording(audioTimestamp || timestamp), recordingFileName(timestamp))
+export async function downloadRecording(entry: HistoryEntry): Promise<void> {
+  download(await loadRecording(recordingOf(entry)), recordingFileName(entry.timestamp))
 }
 
 /** Date and time are both local, as the entry's row shows them. */
