@@ -10,6 +10,7 @@ beforeAll(async () => {
   server = createServer(({ headers }, response) => {
     const key = headers.authorization ?? headers['x-goog-api-key']
     if (key === 'Bearer good' || key === 'AQ.good') response.end('{}')
+    else if (key === 'Bearer unanswered') return
     else if (key === 'Bearer unlucky') response.writeHead(503).end('{"error":{"message":"Overloaded"}}')
     else if (key === 'Bearer blocked') response.writeHead(403).end('<p>Sign in to this network.</p>')
     else response.writeHead(401).end('{"error":{"message":"Incorrect API key"}}')
@@ -29,6 +30,11 @@ it.each([
   ['OpenAI', 'blocked', { ok: false, isRejected: false, message: 'Forbidden' }],
 ])('%s checks the key "%s": %o', async (provider, key, verdict) => {
   expect(await (provider === 'OpenAI' ? verifyOpenAiKey(key) : verifyGeminiKey(key))).toEqual(verdict)
+})
+
+it('gives no verdict when the provider never answers', async () => {
+  vi.spyOn(AbortSignal, 'timeout').mockReturnValueOnce(AbortSignal.timeout(100))
+  expect(await verifyOpenAiKey('unanswered')).toMatchObject({ ok: false, isRejected: false })
 })
 
 it('makes no request for an empty key, and gives no verdict without a connection', async () => {

@@ -24,6 +24,7 @@ export const verifyOpenAiKey = (key: string) =>
 export const verifyGeminiKey = (key: string) =>
   check(key, `${ownKeyAddresses.gemini}/models`, (trimmed) => ({ 'x-goog-api-key': trimmed }))
 
+const LONGEST_CHECK_MS = 15_000
 /** Gemini answers 400 to a bad key. */
 const REJECTED = [400, 401, 403]
 
@@ -31,7 +32,8 @@ async function check(key: string, address: string, headersFor: (trimmed: string)
   const trimmed = key.trim()
   if (!trimmed) return { ok: false, isRejected: true, message: 'No API key provided' }
   try {
-    const response = await fetch(address, { headers: headersFor(trimmed) })
+    const signal = AbortSignal.timeout(LONGEST_CHECK_MS)
+    const response = await fetch(address, { headers: headersFor(trimmed), signal })
     if (response.ok) return { ok: true, isRejected: false, message: 'API key validated successfully.' }
     const answer = await response.json().catch(() => undefined)
     const reason = answer?.error?.message

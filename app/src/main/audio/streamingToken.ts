@@ -6,6 +6,7 @@ import { startAge } from '../../utils/startAge'
 
 export const TOKEN_LIFETIME_S = 300
 const LONGEST_SESSION_S = 600
+const REQUEST_TIMEOUT_MS = 10_000
 const REFRESH_BEFORE_EXPIRY_MS = 20_000
 const REUSE_UNTIL_BEFORE_EXPIRY_MS = 5000
 
@@ -55,7 +56,8 @@ async function fetchToken(isNetworkLocked: () => boolean): Promise<string | unde
   address.searchParams.set('expires_in_seconds', String(TOKEN_LIFETIME_S))
   address.searchParams.set('max_session_duration_seconds', String(LONGEST_SESSION_S))
   try {
-    const response = await fetch(address, { headers: { Authorization: key } })
+    const signal = AbortSignal.timeout(REQUEST_TIMEOUT_MS)
+    const response = await fetch(address, { headers: { Authorization: key }, signal })
     const { token, error } = ((await response.json().catch(() => null)) ?? {}) as { token?: string; error?: unknown }
     if (response.ok && token) return token
     console.warn('[AA-LIVE main] token fetch failed', { status: response.status, error })

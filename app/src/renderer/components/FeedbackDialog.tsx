@@ -11,6 +11,7 @@ import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '.
 import { Textarea } from './ui/Textarea'
 
 export const FEEDBACK_CATEGORIES = ['general', 'feature', 'bug', 'support'] as const
+const LONGEST_SENDING_MS = 30_000
 export type FeedbackCategory = (typeof FEEDBACK_CATEGORIES)[number]
 
 interface FeedbackDialogProps {
@@ -156,6 +157,7 @@ async function sendFeedback(feedback: Feedback): Promise<void> {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify(feedback),
+    signal: AbortSignal.timeout(LONGEST_SENDING_MS),
   })
   if (!answer.ok) throw new Error(`Feedback was answered with status ${answer.status}`)
 }

@@ -8,13 +8,15 @@ type Reason = keyof typeof texts.lite.account.errors
 
 const textOf = (reason: Reason) => i18next.t(`onboardingLite:lite.account.errors.${reason}`)
 
+/** The browser's and the backend's own messages for these errors mean nothing to users. */
+const UNREACHABLE = ['AuthRetryableFetchError', 'AuthUnknownError', 'TimeoutError', 'TypeError']
+
 export const signInError = (reason: Reason) => new Error(textOf(reason))
 
 /** The message to show. Falls back to the text for `reason` when the error has no message. */
 export function errorText(error: unknown, reason: Reason): string {
   const { name, code, message } = readError(error)
-  // The browser's and the backend's own messages for these errors mean nothing to users.
-  if (name && ['AuthRetryableFetchError', 'AuthUnknownError', 'TypeError'].includes(name)) return textOf('unreachable')
+  if (name && UNREACHABLE.includes(name)) return textOf('unreachable')
   if (code === 'otp_expired') return textOf('code')
   // The backend sends no second code within a minute.
   if (code?.startsWith('over_')) return textOf('tooSoon')

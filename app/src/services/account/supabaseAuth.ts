@@ -13,6 +13,9 @@ import {
 } from './supabaseClient'
 import { clearAuthCache } from './supabaseUser'
 
+/** The backend deletes all of the account's rows before it answers. */
+const DELETION_LIMIT_MS = 120_000
+
 export const APPLE_OAUTH_STATE_PREFIX = 'apple.'
 
 const ALPHABET = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789'
@@ -133,6 +136,7 @@ async function askForDeletion(accessToken: string): Promise<boolean> {
       method: 'POST',
       headers: { Authorization: `Bearer ${accessToken}`, 'Content-Type': 'application/json' },
       body: JSON.stringify({ reason: 'user_initiated' }),
+      signal: AbortSignal.timeout(DELETION_LIMIT_MS),
     })
     if (response.ok || response.status === 404) return response.ok
     const { error } = await response.json().catch(() => ({}))

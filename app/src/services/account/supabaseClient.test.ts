@@ -68,6 +68,14 @@ describe('the saved session', () => {
     expect(device.vudedirAuth.clearSecureSession).not.toHaveBeenCalled()
   })
 
+  it('is refreshed again when the first request is never answered', async () => {
+    const main = await signIn()
+    later(120)
+    servers.steering.tell({ path: '/backend/auth/v1/token', times: 1, delay: 60_000 })
+    vi.spyOn(AbortSignal, 'timeout').mockReturnValueOnce(AbortSignal.timeout(100))
+    expect(await emailIn(main)).toBe(EMAIL)
+  })
+
   it.each([
     ['{ error_code }', { code: 400, error_code: 'refresh_token_already_used', msg: 'Already Used' }],
     ['{ code }', { code: 'session_expired', message: 'Session Expired' }],

@@ -15,6 +15,7 @@ import { createSessionRequests } from './sessionRequests'
 
 const SESSION_HYDRATION_SET_TIMEOUT_MS = 5000
 const SIGN_OUT_TIMEOUT_MS = 5000
+const TOKEN_CHECK_TIMEOUT_MS = 10_000
 /** The client refreshes a token that expires within this time. */
 const REFRESH_MARGIN_MS = 90_000
 
@@ -176,7 +177,7 @@ const forgetSession = ({ client, requests }: Connection) => requests.endSession(
 export async function isTokenAccepted(accessToken: string): Promise<boolean> {
   const { url, key } = resolveConfig()
   const headers = { apikey: key, Authorization: `Bearer ${accessToken}` }
-  return (await fetch(`${url}/auth/v1/user`, { headers })).ok
+  return (await fetch(`${url}/auth/v1/user`, { headers, signal: AbortSignal.timeout(TOKEN_CHECK_TIMEOUT_MS) })).ok
 }
 
 export function onAuthStateChange(callback: (event: AuthChangeEvent, session: Session | null) => void) {

@@ -26,8 +26,11 @@ export const createCloudRunError = (message: string, fields: Partial<CloudRunErr
 
 const DESKTOP_CLOUD_HEADERS = { 'X-Vudedir-Client': 'desktop-app', 'X-Vudedir-Platform': 'electron' }
 
+/** Enough for the translation of ten minutes of speech. */
+const LONGEST_ANSWER_MS = 120_000
+
 interface SendOptions {
-  /** Per attempt, including reading the response body. 0 means no time-out. */
+  /** Per attempt, including reading the response body. */
   timeoutMs?: number
   signal?: AbortSignal
 }
@@ -66,10 +69,10 @@ export async function fetchCloudRunWithAuthRetry(
   supabase: SupabaseClient,
   url: string,
   buildRequestInit: (session: Session) => RequestInit,
-  { timeoutMs = 0, signal }: SendOptions = {},
+  { timeoutMs = LONGEST_ANSWER_MS, signal }: SendOptions = {},
 ): Promise<Response> {
   const attempt = (session: Session) => {
-    const signals = [...(timeoutMs > 0 ? [AbortSignal.timeout(timeoutMs)] : []), ...(signal ? [signal] : [])]
+    const signals = [AbortSignal.timeout(timeoutMs), ...(signal ? [signal] : [])]
     return fetch(url, { ...buildRequestInit(session), signal: AbortSignal.any(signals) })
   }
   const response = await attempt(await getAuthenticatedSession(supabase))

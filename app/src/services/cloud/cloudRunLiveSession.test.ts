@@ -35,6 +35,13 @@ it.each([
   expect(cloud.requests).toMatchObject([{ url, body: { expiresInSeconds: 30, maxSessionDurationSeconds: 600 } }])
 })
 
+it('does not wait for a key that would come too late', async () => {
+  const timeout = vi.spyOn(AbortSignal, 'timeout')
+  openTestCloud().answer(answer)
+  await createSonioxStreamingToken()
+  expect(timeout.mock.calls).toEqual([[10_000]])
+})
+
 it.each([
   ['a response without a ledger id', { token: 'key', websocket_url: 'wss://speech.test' }, 200, 'soniox-token-failed'],
   ['a refusal', { code: 'no-minutes', request_id: 'r1' }, 402, 'no-minutes'],

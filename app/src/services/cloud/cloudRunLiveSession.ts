@@ -48,6 +48,9 @@ interface FailedAnswer {
   region?: string
 }
 
+/** By then a run has missed too much of the recording, which is transcribed from the saved audio instead. */
+const CREDENTIALS_TIMEOUT_MS = 10_000
+
 interface CredentialRequest<Needed extends keyof CredentialAnswer> {
   path: string
   cloudRunUrl: string
@@ -72,7 +75,7 @@ async function requestCredentials<Needed extends keyof CredentialAnswer>({
 }: CredentialRequest<Needed>) {
   const supabase = await ensureSupabaseSessionHydrated()
   if (!isCloudRunConfigured(cloudRunUrl)) throw missingAddressError(missingAddress)
-  const response = await postToCloudRun(supabase, cloudRunUrl + path, body)
+  const response = await postToCloudRun(supabase, cloudRunUrl + path, body, { timeoutMs: CREDENTIALS_TIMEOUT_MS })
   const read = await readCloudAnswer(response)
   const answer = fieldsOf(read) as CredentialAnswer & FailedAnswer
   if (response.ok && needs.every((field) => answer[field])) {

@@ -92,7 +92,7 @@ export const cancelLiveTranscriptionUsage = ({
   source?: string
 }): Promise<unknown> => sendDurableLiveSessionEvent({ path: LIVE_USAGE_CANCEL_PATH, body: { liveSessionId, source } })
 
-async function postLiveSessionEvent({ path, body }: LiveUsageRequest, timeoutMs = 0): Promise<unknown> {
+async function postLiveSessionEvent({ path, body }: LiveUsageRequest, timeoutMs?: number): Promise<unknown> {
   const supabase = await ensureSupabaseSessionHydrated()
   const cloudRunUrl = await getActiveCloudRunUrl()
   if (!isCloudRunConfigured(cloudRunUrl)) throw missingAddressError(missingAddressText(await getPreferredRegion()))

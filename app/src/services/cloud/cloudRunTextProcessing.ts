@@ -16,8 +16,6 @@ import { type CloudRunModelAnswer, logCloudModelTrace, logCloudUsage } from './c
 
 /** How long a dictation waits for its cleanup. */
 const LIVE_CLEANUP_TIMEOUT_MS = 2500
-/** For all other requests. Enough for the translation of ten minutes of speech. */
-const LONGEST_ANSWER_MS = 120_000
 
 export interface CloudTextAnswer extends CloudRunModelAnswer {
   /** What to do with an Ask result. If absent, the caller decides. */
@@ -43,7 +41,7 @@ async function postTextRequest({
   missingAddress = 'Cloud Run URL not configured',
   body,
   toError,
-  timeoutMs = LONGEST_ANSWER_MS,
+  timeoutMs,
   signal,
 }: TextRequest): Promise<CloudTextAnswer> {
   const supabase = await ensureSupabaseSessionHydrated()

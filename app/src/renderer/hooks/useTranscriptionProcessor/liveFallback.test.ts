@@ -10,6 +10,7 @@ it.each<[boolean, LiveProviderId, object]>([
   [false, 'local', { code: 'live-connect-timeout' }],
   [true, 'assemblyai', { code: 'live-audio-incomplete' }],
   [true, 'gladia', { code: 'gladia-live-usage-reservation-failed' }],
+  [true, 'gladia', new DOMException('Timed out', 'TimeoutError')],
   [false, 'assemblyai', { code: 'assemblyai-live-timeout' }],
   [true, 'deepgram', { code: 'internal', status: 500 }],
   [false, 'deepgram', { code: 'internal', status: 403 }],

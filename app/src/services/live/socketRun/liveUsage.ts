@@ -25,7 +25,8 @@ export function createLiveUsage(report: RunReporter) {
       isReserved = true
       startLiveTranscriptionUsage(identity).catch((error) => {
         warn('reservation', error)
-        onRefused()
+        // Without an answer the run goes on, since its usage is also reported when it ends.
+        if (readError(error).name !== 'TimeoutError') onRefused()
       })
     },
 

@@ -181,6 +181,14 @@ describe('a run that ends', () => {
     })
   })
 
+  it('successfully needs no answer to its reservation', async () => {
+    reserve.mockRejectedValue(new DOMException('Timed out', 'TimeoutError'))
+    const run = await openRun()
+    await vi.advanceTimersByTimeAsync(0)
+    socket.say({ tokens: [final('Hello')], finished: true })
+    expect((await run.awaitResult()).text).toBe('Hello')
+  })
+
   it.each([
     ['was cancelled', (run: SonioxRun) => run.cancel(), 'soniox-live-cancelled'],
     ['timed out', () => vi.advanceTimersByTimeAsync(600_000), 'soniox-live-session-timeout'],
