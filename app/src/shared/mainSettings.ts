@@ -29,6 +29,7 @@ const MAIN_SETTING_DEFAULTS = {
 
 export type MainSettings = typeof MAIN_SETTING_DEFAULTS
 export type MainSettingKey = keyof MainSettings
+export const MAIN_SETTING_KEYS = Object.keys(MAIN_SETTING_DEFAULTS) as MainSettingKey[]
 
 /** What pages may read and write by name. The store also holds the histories and the Local network lock. */
 export const PAGE_WRITABLE_KEYS = [

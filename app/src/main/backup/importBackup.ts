@@ -12,9 +12,10 @@ import {
 } from '../../shared/appData'
 import type { AccountRecordings } from '../storage/accountRecordings'
 import { sanitizePersistableData } from '../storage/dataFiles'
-import { allAccountsHistory, withoutHistoryKeys } from '../storage/historyStore'
+import { allAccountsHistory } from '../storage/historyStore'
 import { MAX_RECORDING_BYTES } from '../storage/recordings'
 import { replaceFile } from '../storage/writeFileAtomically'
+import { acceptedSettings } from './acceptedSettings'
 import type { AccountStorage } from './accountStorage'
 import { ENTRIES, MAX_JSON_BYTES } from './archiveFormat'
 import { type ArchiveEntry, readArchive } from './readArchive'
@@ -88,8 +89,7 @@ function writeStoreAndDataFile(
   // could be one on somebody else's server.
   const { localMode, autoLaunchEnabled, fileExportLastFolder } = before
   const own = { ...allAccountsHistory(before), localMode, autoLaunchEnabled, fileExportLastFolder }
-  const content = { ...withoutHistoryKeys(imported), ...own }
-  if (imported) store.replaceAll(content)
+  if (imported) store.replaceAll({ ...acceptedSettings(imported), ...own })
   try {
     if (dataFile) dataFiles.writeData(dataFile, accountId)
   } catch (error) {

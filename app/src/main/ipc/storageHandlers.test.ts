@@ -9,6 +9,7 @@ import { app, dialog, safeStorage } from '../../../testing/electron'
 import { isLinux, runOn } from '../../../testing/platform'
 import { ask } from '../../../testing/testChannels'
 import { type BackupOptions, IMPORT_ERRORS } from '../../shared/appData'
+import { DEFAULT_HOTKEYS } from '../../shared/hotkeys'
 import { readArchive } from '../backup/readArchive'
 import { histories, settingsFile } from '../settingsStore'
 import { updateDoubleTapListener } from '../shortcutHandler'
@@ -49,7 +50,7 @@ beforeEach(() => {
   home = fs.mkdtempSync(path.join(os.tmpdir(), 'storage-'))
   app.getPath.mockImplementation((name) => at(name))
   vi.mocked(updateDoubleTapListener).mockClear()
-  settingsFile.replaceAll({ recordHotkey: 'F9', localMode: LOCK })
+  settingsFile.replaceAll({ recordHotkey: 'Control+F9', localMode: LOCK })
   setupStorageHandlers()
 
   const entry = (timestamp: number) => ({ timestamp, text: 'Hello.', audioTimestamp: timestamp })
@@ -229,11 +230,16 @@ describe('a backup', () => {
   })
 
   it('of the settings includes the hotkeys, which an import brings back', async () => {
+    // Two that have changed places.
+    settingsFile.set('regenerateHotkey', DEFAULT_HOTKEYS.cancelHotkey)
+    settingsFile.set('cancelHotkey', DEFAULT_HOTKEYS.regenerateHotkey)
+    const before = settingsFile.readAll()
     await backUp({ categories: ['settings'], includeAudio: false })
     ask('storage-clear-settings-store', { accountId: ADA })
     expect(settingsFile.get('recordHotkey')).toBeUndefined()
     await importFile()
-    expect(settingsFile.get('recordHotkey')).toBe('F9')
+    const { transcriptionHistoryByAccount: _histories, ...settings } = before
+    expect(settingsFile.readAll()).toMatchObject(settings)
   })
 
   it('never holds its recordings in memory', async () => {
@@ -289,7 +295,7 @@ describe('a backup', () => {
     put(recording(1), 'still Ada’s')
     ask('storage-write', { accountId: ADA, data: { smartGlossary: ['newer'] } })
     const histories = settingsFile.get('transcriptionHistoryByAccount')
-    settingsFile.replaceAll({ cancelHotkey: 'F1', transcriptionHistoryByAccount: histories })
+    settingsFile.replaceAll({ cancelHotkey: 'Control+F1', transcriptionHistoryByAccount: histories })
 
     expect(await importFile(undefined, 'chosen.zip', BOB)).toMatchObject({
       format: 'archive',
@@ -299,7 +305,7 @@ describe('a backup', () => {
     expect(ask('storage-read', { accountId: BOB })).toEqual({ smartGlossary: [ADA] })
     expect(ask('storage-read', { accountId: ADA })).toEqual({ smartGlossary: ['newer'] })
     expect([1, 4].map((name) => fs.readFileSync(recording(name), 'utf8'))).toEqual(['still Ada’s', 'sound 4'])
-    expect(settingsFile.readAll()).toEqual({ recordHotkey: 'F9', transcriptionHistoryByAccount: histories })
+    expect(settingsFile.readAll()).toEqual({ recordHotkey: 'Control+F9', transcriptionHistoryByAccount: histories })
     expect(updateDoubleTapListener).toHaveBeenCalled()
   })
 
@@ -337,7 +343,7 @@ describe('a hostile file', () => {
   const full = {
     [SETTINGS]: '{}',
     'persistent/app-data.json': '{"language":"fr"}',
-    'store/settings-store.json': '{"recordHotkey":"F1"}',
+    'store/settings-store.json': '{"recordHotkey":"Control+F1"}',
     'audio/transcript-1.webm': 'another sound',
     'manifest.json': '{}',
   }
@@ -408,7 +414,7 @@ describe('a hostile file', () => {
     const zip = await zipOf({
       'settings.json': '{}',
       'store/settings-store.json':
-        '{"recordHotkey":"F9","transcriptionHistoryByAccount":{},"localMode":{},"fileExportLastFolder":"\\\\\\\\host"}',
+        '{"recordHotkey":"Control+F9","transcriptionHistoryByAccount":{},"localMode":{},"fileExportLastFolder":"\\\\\\\\host"}',
       'audio/../../transcript-5.webm': 'sound',
       'audio/..\\..\\transcript-6.webm': 'sound',
       'audio/transcript-7.webm:hidden.webm': 'sound',
@@ -422,6 +428,30 @@ describe('a hostile file', () => {
     expect(settingsFile.readAll()).toEqual(
       JSON.parse(Object.fromEntries(before)[path.join('userData', 'settings.json')]),
     )
+  })
+
+  it.each<[string, object, object]>([
+    [
+      'values of another type or outside the choices',
+      { recordHotkey: { a: 1 }, uiLanguage: 'xx', enableDoubleTapDictation: 'no', middleClickDictationMode: 'triple' },
+      {},
+    ],
+    ['a hotkey that copies, also under its earlier name', { cancelHotkey: 'Control+C', pauseHotkey: 'Control+V' }, {}],
+    [
+      'the second of two hotkeys with the same keys',
+      { cancelHotkey: 'Ctrl+F1', recordHotkey: 'Control+F1' },
+      { recordHotkey: 'Control+F1' },
+    ],
+    ['the keys of another hotkey’s default', { recordHotkey: DEFAULT_HOTKEYS.cancelHotkey, cancelHotkey: 'G' }, {}],
+    [
+      'unknown settings',
+      { sudo: true, localTextActions: { modelId: 'tiny', path: '/' } },
+      { localTextActions: { modelId: 'tiny' } },
+    ],
+  ])('cannot set what Settings would refuse: %s', async (_what, store, accepted) => {
+    settingsFile.replaceAll({})
+    await importFile(await zipOf({ [SETTINGS]: '{}', 'store/settings-store.json': JSON.stringify(store) }))
+    expect(settingsFile.readAll()).toEqual(accepted)
   })
 
   it('skips a damaged recording, which replaces nothing and leaves no partial file', async () => {

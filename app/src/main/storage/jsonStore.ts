@@ -5,7 +5,7 @@ import { errorCode } from '../../shared/errors'
 import { retryWhileLocked } from './retryWhileLocked'
 import { removeUnfinishedWrites, writeFileAtomically } from './writeFileAtomically'
 
-type JsonObject = { [key: string]: unknown }
+export type JsonObject = { [key: string]: unknown }
 
 /** A JSON file of named values. Dots in a key address nested objects: "localMode.networkLockEnabled". */
 export interface JsonStore {
@@ -108,7 +108,7 @@ const isSameKind = (value: unknown, other: unknown) =>
   isJsonObject(value) === isJsonObject(other) &&
   Array.isArray(value) === Array.isArray(other)
 
-function valueAt(content: JsonObject, names: string[]): unknown {
+export function valueAt(content: JsonObject, names: string[]): unknown {
   let value: unknown = content
   for (const name of names) {
     // Own properties only, so that "constructor" and "__proto__" behave like any other key.
@@ -119,7 +119,7 @@ function valueAt(content: JsonObject, names: string[]): unknown {
 }
 
 /** Returns a copy with the value set. Setting `undefined` drops the key when the copy is serialised. */
-function withValue(content: JsonObject, [name = '', ...rest]: string[], value: unknown): JsonObject {
+export function withValue(content: JsonObject, [name = '', ...rest]: string[], value: unknown): JsonObject {
   const current = Object.hasOwn(content, name) ? content[name] : undefined
   // A computed key in an object literal creates an own property even for "__proto__"; an assignment would not.
   return { ...content, [name]: rest.length ? withValue(isJsonObject(current) ? current : {}, rest, value) : value }

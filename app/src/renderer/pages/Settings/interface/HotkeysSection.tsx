@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
 import * as settings from '../../../../services/settings'
 import { raise } from '../../../../services/windowEvents'
-import { isValidHotkey } from '../../../../shared/hotkeys'
+import { findHotkeyProblem } from '../../../../shared/hotkeyProblem'
 import { isMac } from '../../../../shared/operatingSystem'
 import { Button } from '../../../components/ui/Button'
 import { HelpPopover } from '../../../components/ui/HelpPopover'
@@ -12,7 +12,6 @@ import { hotkeyKeys } from '../../../i18n/hotkeyText'
 import { SettingsGroupCard } from '../SettingsGroupCard'
 import { saveOrReport } from '../saveOrReport'
 import { HotkeyRecorderInput } from './HotkeyRecorderInput'
-import { isCopyOrPaste, isSameHotkey } from './hotkeyRecording'
 
 const savers = {
   record: settings.saveRecordHotkey,
@@ -23,7 +22,6 @@ const savers = {
   addToGlossary: settings.saveAddToGlossaryHotkey,
 }
 type Action = keyof typeof savers
-const ACTIONS = Object.keys(savers) as Action[]
 const MODIFIERS = isMac ? 'Command+Option+Shift+Control' : 'Control+Alt+Shift+Super'
 
 const readHotkeys = async (): Promise<Record<Action, string>> => ({
@@ -66,10 +64,9 @@ export function HotkeysSection() {
     const refuse = (message: string) => setRefusal({ action, message })
     const save = (keys: string) => apply(() => savers[action](keys), action === 'record' ? keys : undefined)
 
-    if (!isValidHotkey(hotkey)) return refuse(t('errors.unsupported'))
-    if (isCopyOrPaste(hotkey, isMac)) return refuse(t('errors.copyPaste'))
-    const owner = ACTIONS.find((other) => other !== action && isSameHotkey(stored[other], hotkey, isMac))
-    if (owner) return refuse(t('errors.taken', { name: t(owner) }))
+    const problem = findHotkeyProblem(action, hotkey, stored)
+    if (typeof problem === 'object') return refuse(t('errors.taken', { name: t(problem.takenBy) }))
+    if (problem) return refuse(t(`errors.${problem}`))
     if (!(await save(hotkey))) return
     if (!(await window.desktopAPI.isShortcutRefused(hotkey))) return confirm()
     await save(stored[action])

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { isCopyOrPaste, isSameHotkey, pressKey, type Recording, toAccelerator } from './hotkeyRecording'
+import { pressKey, type Recording, toAccelerator } from './hotkeyRecording'
 
 /** Presses "key" or "key:code" in turn and holds them all. */
 function record(keys: string[], onMac = false): string | undefined {
@@ -42,18 +42,4 @@ it.each([
   [['Alt', '\u00a0:Space'], 'Alt+Space'],
 ])('records %j on macOS as %s', (keys, expected) => {
   expect(record(keys, true)).toBe(expected)
-})
-
-it('recognises one shortcut under two spellings', () => {
-  expect(isSameHotkey('Command+Option+G', 'Alt+CommandOrControl+G', true)).toBe(true)
-  expect(isSameHotkey('Control+G', 'CommandOrControl+G', true)).toBe(false)
-})
-
-it.each([
-  ['Control+V', [true, false]],
-  ['Control+C', [true, false]],
-  ['Command+V', [false, true]],
-  ['Control+Shift+V', [false, false]],
-])('%s copies or pastes on Windows and on macOS: %j', (hotkey, expected) => {
-  expect([false, true].map((onMac) => isCopyOrPaste(hotkey, onMac))).toEqual(expected)
 })

@@ -46,23 +46,3 @@ function keyName({ key, code }: KeyPress): string | undefined {
   if (/^Digit\d$/.test(code) || (/^Key[A-Z]$/.test(code) && !isPunctuation)) return code.slice(-1)
   return key.length === 1 ? key.toUpperCase() : undefined
 }
-
-export function isSameHotkey(one: string, other: string, onMac: boolean): boolean {
-  const aliases = new Map([
-    ['Option', 'Alt'],
-    ['Ctrl', 'Control'],
-    ['CommandOrControl', onMac ? 'Command' : 'Control'],
-  ])
-  const normalize = (hotkey: string) =>
-    String(
-      hotkey
-        .split('+')
-        .map((part) => aliases.get(part) ?? part)
-        .sort(),
-    )
-  return normalize(one) === normalize(other)
-}
-
-/** These cannot be hotkeys: Vudedir presses them itself to read a selection and to insert text. */
-export const isCopyOrPaste = (hotkey: string, onMac: boolean): boolean =>
-  ['CommandOrControl+C', 'CommandOrControl+V'].some((key) => isSameHotkey(key, hotkey, onMac))
