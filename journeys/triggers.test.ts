@@ -33,7 +33,7 @@ async function signIn(vudedir: Vudedir) {
   // By then the page has reported that nobody is signed in, so it will not overwrite this report.
   await page.getByLabel('Email address').waitFor()
   await page.evaluate(() => window.vudedirAuth.updateState('authenticated'))
-  await expect.poll(vudedir.mainLog).toContain('Global shortcut registered successfully: Control+Space')
+  await expect.poll(vudedir.mainLog).toContain('Global shortcut registered successfully')
 }
 
 journey(
@@ -99,6 +99,24 @@ journey('two taps of Alt start a recording on Windows', async ({ desk, servers }
   const recordings = await listenToRecordings(vudedir)
   await signIn(vudedir)
   await untilGesturesCount(vudedir, 'Starting double tap listener for win32')
+  await desk.tapTwice('Alt_L')
+  const started = [true, 'transcription']
+  await expect.poll(recordings).toEqual([[started], [started]])
+})
+
+journey('on a Mac, gestures follow the Accessibility permission', async ({ desk, servers }) => {
+  const pose = fileURLToPath(new URL('desk/poseAsMac.cjs', import.meta.url))
+  Object.assign(desk.environment, { NODE_OPTIONS: `--require "${pose}"` })
+  const trust = (value: boolean) => desk.door.send({ answer: 'systemPreferences.isTrustedAccessibilityClient', value })
+  const vudedir = await startVudedir(desk, servers, inject('built'))
+  const recordings = await listenToRecordings(vudedir)
+  await signIn(vudedir)
+  await untilGesturesCount(vudedir, 'Starting double tap listener for darwin')
+  await trust(false)
+  await expect.poll(vudedir.mainLog).toContain('The key hook has stopped.')
+  await desk.tapTwice('Alt_L')
+  await trust(true)
+  await untilGesturesCount(vudedir, 'The macOS Accessibility permission was granted.')
   await desk.tapTwice('Alt_L')
   const started = [true, 'transcription']
   await expect.poll(recordings).toEqual([[started], [started]])

@@ -41,4 +41,8 @@ const autoUpdater = Object.assign(new EventEmitter(), {
 })
 
 const load = Module._load
-Module._load = (request, ...rest) => (request === 'electron-updater' ? { autoUpdater } : load(request, ...rest))
+Module._load = (request, ...rest) => {
+  if (request === 'electron-updater') return { autoUpdater }
+  // The application stops the key hook from another thread, which loads the Mac's binary by its path.
+  return load(request.replace('uiohook-napi/prebuilds/darwin', 'uiohook-napi/prebuilds/linux'), ...rest)
+}

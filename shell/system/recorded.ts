@@ -1,6 +1,7 @@
 import { EventEmitter } from 'node:events'
 import { refuseUnknown } from '../missing'
 import { record } from '../record'
+import { takeAnswer } from './door'
 import { type Menu, showMenu } from './menu'
 
 /** Suspend and resume are emitted by tests. */
@@ -14,10 +15,15 @@ export const nativeTheme = refuseUnknown(
   'electron.nativeTheme',
 )
 
-/** This and the dock are for tests that simulate macOS. All permissions are granted. */
+let isTrusted = true
+
+/** This and the dock are for tests that simulate macOS. All permissions are granted, unless a test withdraws one. */
 export const systemPreferences = refuseUnknown(
   {
-    isTrustedAccessibilityClient: () => true,
+    isTrustedAccessibilityClient() {
+      isTrusted = (takeAnswer('systemPreferences.isTrustedAccessibilityClient') as boolean | undefined) ?? isTrusted
+      return isTrusted
+    },
     getMediaAccessStatus: () => 'granted',
   } satisfies Partial<Electron.SystemPreferences>,
   'electron.systemPreferences',

@@ -32,6 +32,7 @@ import {
 import { recordStartupStep } from './startupLogger'
 import { requestTrayUpdate } from './tray/trayUpdates'
 import { createTray } from './trayManager'
+import { watchAccessibilityPermission } from './triggers/accessibilityWatch'
 import { initializeAppUpdater } from './updaterService'
 import { showDockIcon } from './utils/macDock'
 import { blockForeignFiles } from './utils/security'
@@ -124,6 +125,7 @@ function bringUp(): void {
   attempt(initializeAppUpdater, 'Failed to initialize app updater.')
   initializeAutoLaunch().then(requestTrayUpdate, (error) => console.error('Auto launch initialization failed.', error))
   setupSignInGate()
+  void watchAccessibilityPermission()
   attempt(createTray, 'Failed to create initial tray:')
   app.on('activate', showMainWindowAgain)
 }

@@ -34,6 +34,8 @@ export type PlainTranscriptionStatus =
   | 'error'
   /** macOS has not granted the Accessibility permission. */
   | 'paste-not-permitted'
+  /** The user has withdrawn that permission. */
+  | 'accessibility-withdrawn'
   | 'prompt-error'
   | 'clipboard-too-long'
   | 'missing-api-key'

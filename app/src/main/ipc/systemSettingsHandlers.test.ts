@@ -1,11 +1,9 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { app, shell, systemPreferences } from '../../../testing/electron'
+import { shell, systemPreferences } from '../../../testing/electron'
 import { ask } from '../../../testing/testChannels'
-import { updateDoubleTapListener } from '../shortcutHandler'
 import { setupSystemSettingsHandlers } from './systemSettingsHandlers'
 
 vi.mock('../messaging/channels', () => import('../../../testing/testChannels'))
-vi.mock('../shortcutHandler', () => ({ updateDoubleTapListener: vi.fn() }))
 
 const onPlatform = (platform: NodeJS.Platform) => vi.spyOn(process, 'platform', 'get').mockReturnValue(platform)
 
@@ -50,18 +48,4 @@ it('reports an unknown status when macOS cannot be queried', () => {
     throw new Error('No answer')
   })
   expect(ask('get-accessibility-status')).toMatchObject({ supported: true, trusted: null, error: 'status-unavailable' })
-})
-
-it('starts the key listener once macOS trusts the application, also when nothing but the focus returns', () => {
-  onPlatform('darwin')
-  systemPreferences.isTrustedAccessibilityClient.mockReturnValue(false)
-  app.emit('browser-window-focus')
-  systemPreferences.isTrustedAccessibilityClient.mockReturnValue(true)
-  app.emit('browser-window-focus')
-  expect(updateDoubleTapListener).toHaveBeenCalledTimes(1)
-  for (const trusted of [false, true, true, false, true]) {
-    systemPreferences.isTrustedAccessibilityClient.mockReturnValue(trusted)
-    expect(ask('get-accessibility-status')).toEqual({ supported: true, trusted, platform: 'darwin' })
-  }
-  expect(updateDoubleTapListener).toHaveBeenCalledTimes(3)
 })

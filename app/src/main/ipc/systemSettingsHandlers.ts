@@ -1,9 +1,8 @@
 /** Opens the system's settings pages, and requests the permissions that dictation needs on macOS. */
-import { app, shell, systemPreferences } from 'electron'
+import { shell, systemPreferences } from 'electron'
 import { errorMessage } from '../../shared/errors'
 import type { AccessibilityStatus, MicrophoneAccessResult, Outcome } from '../../shared/system'
 import { answer } from '../messaging/channels'
-import { updateDoubleTapListener } from '../shortcutHandler'
 
 const MAC_PRIVACY = 'x-apple.systempreferences:com.apple.preference.security?Privacy_'
 
@@ -35,8 +34,6 @@ export function setupSystemSettingsHandlers(): void {
   }
   answer('request-microphone-access', requestMicrophoneAccess)
   answer('get-accessibility-status', getAccessibilityStatus)
-  // macOS raises no event when the user grants the permission, but they usually come back to the application afterwards.
-  app.on('browser-window-focus', getAccessibilityStatus)
 }
 
 async function openSettingsPage({ channel, name, links }: SettingsPage): Promise<Outcome> {
@@ -70,18 +67,11 @@ async function requestMicrophoneAccess(): Promise<MicrophoneAccessResult> {
   }
 }
 
-/** The result of the previous check. */
-let wasTrusted = false
-
 function getAccessibilityStatus(): AccessibilityStatus {
   const { platform } = process
   if (platform !== 'darwin') return { supported: false, trusted: null, platform }
   try {
-    const trusted = systemPreferences.isTrustedAccessibilityClient(false)
-    // The key listener needs this permission.
-    if (trusted && !wasTrusted) updateDoubleTapListener()
-    wasTrusted = trusted
-    return { supported: true, trusted, platform }
+    return { supported: true, trusted: systemPreferences.isTrustedAccessibilityClient(false), platform }
   } catch (error) {
     console.warn('get-accessibility-status: Failed to read accessibility trust', error)
     return { supported: true, trusted: null, platform, error: 'status-unavailable' }

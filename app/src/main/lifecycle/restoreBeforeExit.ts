@@ -8,7 +8,7 @@ import { returnClipboard } from '../insertion/borrowedClipboard'
 import { unloadLocalAsr } from '../localAsr/localAsrService'
 import { unloadLocalLlm } from '../localLlm/localLlmService'
 import { histories } from '../settingsStore'
-import { stopKeyHookBeforeExit } from '../triggers/keyHook'
+import { stopMacKeyHook } from '../triggers/keyHook'
 
 /** The longest that this may delay the exit. */
 const LONGEST_WAIT_MS = 1000
@@ -20,7 +20,7 @@ export function restoreBeforeExit(): Promise<unknown> | undefined {
     returnClipboard(),
     unloadLocalAsr(),
     unloadLocalLlm(),
-    stopKeyHookBeforeExit(),
+    stopMacKeyHook(),
   ].filter((job) => job !== undefined)
   histories.storeChanges()
   return restoring.length ? Promise.race([Promise.allSettled(restoring), wait(LONGEST_WAIT_MS)]) : undefined

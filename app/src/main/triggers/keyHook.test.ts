@@ -2,7 +2,7 @@ import { EventEmitter } from 'node:events'
 import { existsSync } from 'node:fs'
 import { expect, it, vi } from 'vitest'
 import { runOn } from '../../../testing/platform'
-import { loadKeyHook, stopKeyHookBeforeExit } from './keyHook'
+import { loadKeyHook, stopMacKeyHook } from './keyHook'
 
 const threads = vi.hoisted(() => [] as { options: { workerData: string } }[])
 vi.mock('node:worker_threads', () => ({
@@ -20,12 +20,12 @@ vi.mock('node:worker_threads', () => ({
 
 it.each(['arm64', 'x64'])('leaves stopping the hook of a Mac (%s) to another thread', async (arch) => {
   expect(loadKeyHook()).not.toBeNull()
-  expect(stopKeyHookBeforeExit()).toBeUndefined()
+  expect(stopMacKeyHook()).toBeUndefined()
   runOn('darwin')
   vi.spyOn(process, 'arch', 'get').mockReturnValue(arch as NodeJS.Architecture)
-  await stopKeyHookBeforeExit()
+  await stopMacKeyHook()
   const binary = threads.at(-1)?.options.workerData ?? ''
   expect(binary).toContain(`darwin-${arch}`)
   expect(existsSync(binary)).toBe(true)
-  expect(stopKeyHookBeforeExit()).toBeUndefined()
+  expect(stopMacKeyHook()).toBeUndefined()
 })

@@ -9,7 +9,7 @@ import { errorMessage } from '../../shared/errors'
  *
  * On macOS the hook's thread holds back each key press until the main thread has looked the key up. Whatever blocks the
  * main thread therefore delays typing everywhere, and a main thread that waits for the hook to stop can wait for ever. So
- * there the hook runs on, without listeners, until the application exits.
+ * there the hook runs on, without listeners, until another thread stops it.
  */
 export type KeyHook = Pick<typeof uIOhook, 'on' | 'removeAllListeners' | 'start' | 'stop'>
 
@@ -30,10 +30,10 @@ export function loadKeyHook(): KeyHook | null {
 }
 
 /**
- * Stops the macOS hook from another thread. Returns undefined when there is nothing to stop, as at a second call: a quit for an update
- * must not be held up again.
+ * Stops the macOS hook from another thread, before an exit or when the Accessibility permission is withdrawn. Returns undefined when
+ * there is nothing to stop, as at a second call: a quit for an update must not be held up again.
  */
-export function stopKeyHookBeforeExit(): Promise<unknown> | undefined {
+export function stopMacKeyHook(): Promise<unknown> | undefined {
   if (process.platform !== 'darwin' || !hook) return undefined
   hook = undefined
   const binary = createRequire(import.meta.url)

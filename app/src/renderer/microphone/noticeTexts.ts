@@ -33,6 +33,7 @@ const NOTICES: { [Status in TranscriptionStatus]?: NoticeRule } = {
   'signed-out': { text: 'signedOut', forMs: 10_000 },
   error: { text: 'recordingError', forMs: 3500 },
   'paste-not-permitted': { text: 'pasteNotPermitted', forMs: 12_000, action: 'open-accessibility-settings' },
+  'accessibility-withdrawn': { text: 'accessibilityWithdrawn', forMs: 12_000, action: 'open-accessibility-settings' },
   'prompt-error': { text: 'promptError', forMs: 3500 },
 
   'long-silence': { text: 'longSilence', forMs: 30_000 },

@@ -77,6 +77,7 @@ it('ends a processing state whose end was never reported', async () => {
 it.each([
   ['late-text', "Your text came too late to paste. It's in History."],
   ['nothing-to-paste', 'There is no text to paste yet.'],
+  ['accessibility-withdrawn', 'macOS no longer lets Vudedir paste text or notice double taps.'],
 ] as const)('shows the notice of "%s" while another dictation is being processed', (status, text) => {
   report('transcribing', { recordingMode: 'transcription' })
   report(status)

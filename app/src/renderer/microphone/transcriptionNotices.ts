@@ -14,8 +14,13 @@ const SLOW_AFTER_MS = { dictation: 6000, prompt: 12_000 }
 const LONGEST_PROCESSING_MS = 600_000
 /** "No speech" notices are suppressed for this long after a cancel. */
 const NO_SPEECH_SUPPRESSION_MS = 2000
-/** They are about another dictation than the one that the button may be showing. */
-const ABOUT_OTHERS: TranscriptionStatus[] = ['late-text', 'nothing-to-recover', 'nothing-to-paste']
+/** They are not about the dictation that the button may be showing. */
+const ABOUT_OTHERS: TranscriptionStatus[] = [
+  'late-text',
+  'nothing-to-recover',
+  'nothing-to-paste',
+  'accessibility-withdrawn',
+]
 /** Their notices explain why a recording stopped by itself, so its processing leaves them on the screen. */
 const STOP_REASONS: TranscriptionStatus[] = ['silence-auto-stopped', 'mic-error', 'mic-unavailable', 'interrupted']
 
