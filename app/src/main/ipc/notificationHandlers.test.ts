@@ -12,6 +12,7 @@ const { window } = vi.hoisted(() => ({
     isMinimized: () => true,
     isVisible: () => true,
     restore: vi.fn(),
+    show: vi.fn(),
     focus: vi.fn(),
   },
 }))

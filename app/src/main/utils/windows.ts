@@ -3,7 +3,8 @@ import type { BrowserWindow, WebContents } from 'electron'
 export function bringToFront(window: BrowserWindow | undefined): void {
   if (!window || window.isDestroyed()) return
   if (window.isMinimized()) window.restore()
-  if (!window.isVisible()) window.show()
+  // On macOS only `show` makes Vudedir the active application, also for a visible window.
+  if (!window.isVisible() || process.platform === 'darwin') window.show()
   window.focus()
 }
 
