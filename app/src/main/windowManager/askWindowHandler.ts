@@ -44,7 +44,6 @@ function createAskWindow(): BrowserWindow {
     acceptFirstMouse: true,
     minimizable: false,
     maximizable: false,
-    fullscreenable: false,
     webPreferences: { ...pagePreferences(), backgroundThrottling: false },
   })
   try {

@@ -10,6 +10,8 @@ export const overlayWindow: BrowserWindowConstructorOptions = {
   skipTaskbar: true,
   hasShadow: false,
   resizable: false,
+  // Otherwise macOS may give the window a full-screen space of its own, or hide it behind another program's.
+  fullscreenable: false,
   // On macOS a panel floats over full-screen programs on every desktop. It can take the focus without activating Vudedir,
   // so the user's program gets the keyboard back when the panel closes.
   ...(process.platform === 'darwin' && { type: 'panel' }),

@@ -15,7 +15,6 @@ export function createPromptWindow(name: 'dropdown' | 'submenu', size: Size, que
     ...FAR_AWAY,
     minimizable: false,
     maximizable: false,
-    fullscreenable: false,
     // On Windows the page keeps painting while parked off screen, so that it opens with up-to-date content.
     webPreferences: { ...pagePreferences(), backgroundThrottling: !isWindows },
   })
