@@ -1,4 +1,5 @@
 import { EventEmitter } from 'node:events'
+import { createRequire } from 'node:module'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { systemPreferences } from '../../testing/electron'
 import { runOn } from '../../testing/platform'
@@ -19,6 +20,7 @@ vi.mock('./utils/middleClickSuppression', async (original) => ({
   },
 }))
 
+const koffi: typeof import('koffi') = createRequire(import.meta.url)('koffi')
 const [ALT, RIGHT_ALT, CONTROL, RIGHT_CONTROL, TAB] = [56, 3640, 29, 3613, 15]
 
 let hook: KeyHook & EventEmitter
@@ -155,6 +157,21 @@ test('on macOS, Control+Option fires once while it is held', () => {
 })
 
 describe('no gesture fires', () => {
+  test('on macOS while a password is typed, of which only the modifiers are seen', () => {
+    const secureInput = vi.fn(() => 1)
+    vi.spyOn(koffi, 'load').mockReturnValueOnce({ func: () => secureInput } as never)
+    listenOn('darwin')
+    for (const step of [[ALT], 250, [ALT], 250, [ALT, 3000]] satisfies Step[]) act(step)
+    tap(CONTROL)
+    press(CONTROL)
+    tap(ALT)
+    release(CONTROL)
+    expect(happened).toEqual([])
+    secureInput.mockReturnValue(0)
+    for (const step of [250, [ALT], 250, [ALT]] satisfies Step[]) act(step)
+    expect(happened).toEqual(['first tap', 'double tap'])
+  })
+
   test('during the warm-up', () => {
     listenOn('darwin', {}, 0)
     tap(ALT)

@@ -13,6 +13,7 @@ import { isInputMuted } from './utils/inputInjectionMute'
 import { createMiddleClickSuppressor, shouldSuppressMiddleClick } from './utils/middleClickSuppression'
 import { createMiddleClickTrigger, MIDDLE_MOUSE_BUTTON } from './utils/middleClickTrigger'
 import { startModifierTracking, stopModifierTracking } from './utils/physicalModifierState'
+import { loadSecureInputCheck } from './utils/secureInput'
 
 export interface ListenerOptions extends GestureActions {
   /** A single or double middle click, depending on `middleClickMode`. */
@@ -86,7 +87,9 @@ function startListener(hook: KeyHook, options: ListenerOptions): boolean {
   report('listener-started', { platform, targetCodes, contextCodes, middleClickEnabled, middleClickMode })
 
   readyAt = performance.now() + LISTENER_WARMUP_MS
-  const gestures = createKeyGestures(keys, options, { isMuted: isInputMuted, isWarmingUp, report })
+  const isSecureInput = loadSecureInputCheck()
+  const isMuted = () => isInputMuted() || isSecureInput()
+  const gestures = createKeyGestures(keys, options, { isMuted, isWarmingUp, report })
   const pressSuppressed = listenToMouse(hook, options, gestures.forgetTaps)
   hook.on('keydown', ({ keycode }) => gestures.keyDown(keycode))
   hook.on('keyup', ({ keycode }) => gestures.keyUp(keycode))

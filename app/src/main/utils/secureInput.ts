@@ -1,0 +1,18 @@
+import { createRequire } from 'node:module'
+
+/**
+ * Returns a check whether macOS hides typed letters from other programs, as in a password field. It still reports modifiers there, so
+ * that a character typed with Option looks like a tap.
+ */
+export function loadSecureInputCheck(): () => boolean {
+  if (process.platform !== 'darwin') return () => false
+  try {
+    const koffi: typeof import('koffi') = createRequire(import.meta.url)('koffi')
+    const carbon = koffi.load('/System/Library/Frameworks/Carbon.framework/Carbon')
+    const isEnabled = carbon.func('uint8 IsSecureEventInputEnabled()')
+    return () => isEnabled() !== 0
+  } catch (error) {
+    console.warn('Gestures cannot be ignored in password fields.', error)
+    return () => false
+  }
+}
