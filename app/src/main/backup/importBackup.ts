@@ -17,7 +17,7 @@ import { MAX_RECORDING_BYTES } from '../storage/recordings'
 import { replaceFile } from '../storage/writeFileAtomically'
 import { acceptedSettings } from './acceptedSettings'
 import type { AccountStorage } from './accountStorage'
-import { ENTRIES, MAX_JSON_BYTES } from './archiveFormat'
+import { ENTRIES, HARMLESS_JSON_BYTES, MAX_JSON_BYTES, MAX_JSON_COMPRESSION } from './archiveFormat'
 import { type ArchiveEntry, readArchive } from './readArchive'
 
 /** Only names that the application can play again. This also rules out everything that a file system treats specially. */
@@ -43,7 +43,7 @@ async function parse<Value>(read: () => Promise<Buffer>, isValid: (value: unknow
 }
 
 async function importArchive(entries: ArchiveEntry[], storage: AccountStorage): Promise<ImportedData> {
-  if (entries.some(({ name, size }) => !name.startsWith(ENTRIES.audioFolder) && size > MAX_JSON_BYTES)) {
+  if (entries.some((entry) => !entry.name.startsWith(ENTRIES.audioFolder) && isJsonTooLarge(entry))) {
     throw new Error(IMPORT_ERRORS.unpacksTooLarge)
   }
   const find = (name: string) => entries.find((entry) => entry.name === name)
@@ -77,6 +77,9 @@ async function importArchive(entries: ArchiveEntry[], storage: AccountStorage): 
     },
   }
 }
+
+const isJsonTooLarge = ({ size, packedSize }: ArchiveEntry) =>
+  size > MAX_JSON_BYTES || (size > HARMLESS_JSON_BYTES && size > packedSize * MAX_JSON_COMPRESSION)
 
 /** Writes both or neither. Returns the number of keys in the replaced store. */
 function writeStoreAndDataFile(

@@ -13,6 +13,7 @@ export interface ArchiveEntry {
   name: string
   /** The declared size. `read` fails as soon as the entry inflates beyond it. */
   size: number
+  packedSize: number
   read(): Promise<Buffer>
 }
 
@@ -47,7 +48,8 @@ function listFiles(zip: yauzl.ZipFile): Promise<ArchiveEntry[]> {
     const entries: ArchiveEntry[] = []
     zip.on('entry', (entry: yauzl.Entry) => {
       const name = String(entry.fileName).replaceAll('\\', '/')
-      if (!name.endsWith('/')) entries.push({ name, size: entry.uncompressedSize, read: () => readEntry(zip, entry) })
+      const { uncompressedSize: size, compressedSize: packedSize } = entry
+      if (!name.endsWith('/')) entries.push({ name, size, packedSize, read: () => readEntry(zip, entry) })
       zip.readEntry()
     })
     zip.on('end', () => resolve(entries))

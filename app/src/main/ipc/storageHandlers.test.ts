@@ -10,6 +10,7 @@ import { isLinux, runOn } from '../../../testing/platform'
 import { ask } from '../../../testing/testChannels'
 import { type BackupOptions, IMPORT_ERRORS } from '../../shared/appData'
 import { DEFAULT_HOTKEYS } from '../../shared/hotkeys'
+import { HARMLESS_JSON_BYTES } from '../backup/archiveFormat'
 import { readArchive } from '../backup/readArchive'
 import { histories, settingsFile } from '../settingsStore'
 import { updateDoubleTapListener } from '../shortcutHandler'
@@ -309,6 +310,14 @@ describe('a backup', () => {
     expect(updateDoubleTapListener).toHaveBeenCalled()
   })
 
+  it('can hold a long history of the same few words', async () => {
+    const entry = { text: 'Hello.', status: 'completed', serviceMode: 'cloud', error: null }
+    const transcriptionHistory = Array.from({ length: 1.2e5 }, (_, index) => ({ timestamp: 1.8e12 + index, ...entry }))
+    const text = JSON.stringify({ transcriptionHistory }, null, 2)
+    expect(text.length).toBeGreaterThan(HARMLESS_JSON_BYTES)
+    expect(await importFile(await zipOf({ [SETTINGS]: text }))).toMatchObject({ success: true })
+  })
+
   it('as a JSON file is written and read without keys', async () => {
     dialog.showSaveDialog.mockResolvedValue({ canceled: false, filePath: at('chosen.json') })
     await ask('storage-export-to-file', { data: { language: 'de', api_key: 'sk-1' } })
@@ -359,6 +368,7 @@ describe('a hostile file', () => {
       'invalidSettings',
       async () => declaring(2, SETTINGS, await withEntry(SETTINGS, `{}${' '.repeat(5e6)}`)()),
     ],
+    ['a little that unpacks to a lot of JSON', 'unpacksTooLarge', withEntry(SETTINGS, `{}${' '.repeat(2e7)}`)],
     ['300 MB of JSON declared', 'unpacksTooLarge', async () => declaring(3e8, SETTINGS, await zipOf(full))],
     ['no settings', 'noSettings', () => zipOf({ 'manifest.json': '{}' })],
     ...[
