@@ -78,7 +78,7 @@ journey('installed on Windows, it starts at login, has a jump list and no update
   await chooseInTray('Launch at startup')
   await startUp(true).waitFor()
   expect(calls('app.setLoginItemSettings')).toEqual(
-    [true, false, true].map((openAtLogin) => ({ openAtLogin, path: program, args: [] })),
+    [true, false, true].map((openAtLogin) => ({ openAtLogin, path: `"${program}"`, args: [] })),
   )
 
   const tasks = () => calls<Task[]>('app.setUserTasks').at(-1) ?? []

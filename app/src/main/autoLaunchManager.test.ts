@@ -1,4 +1,5 @@
 import { execFileSync } from 'node:child_process'
+import { createRequire } from 'node:module'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { app, shell } from '../../testing/electron'
 import { runOn } from '../../testing/platform'
@@ -122,6 +123,36 @@ describe.each(['win32', 'darwin'] as const)('the login item on %s', (platform) =
     await autoLaunch.initializeAutoLaunch()
     expect(app.setLoginItemSettings).not.toHaveBeenCalled()
   })
+})
+
+/** The program of a command line, as Windows reads it. */
+const programOf =
+  process.platform === 'win32'
+    ? loadWindowsParser()
+    : (line = '') => /^"(.*?)"|^\S*/.exec(line)?.[1] ?? line.split(' ')[0]
+
+function loadWindowsParser() {
+  const koffi: typeof import('koffi') = createRequire(import.meta.url)('koffi')
+  const split = koffi.load('shell32.dll').func('void *CommandLineToArgvW(str16 line, _Out_ int *count)')
+  return (line = ''): string => koffi.decode(koffi.decode(split(line, [0]), 'void *'), 'char16', -1)
+}
+
+it.each(['Anna', 'Anna Schmidt', "O'Brien & Söhne"])('on Windows finds and removes the entry of %s', async (user) => {
+  runOn('win32')
+  app.isPackaged = true
+  process.execPath = `C:\\Users\\${user}\\AppData\\Local\\Programs\\vudedir\\Vudedir.exe`
+  const entry = `"${process.execPath}"`
+  let registry: string | undefined = entry
+  app.setLoginItemSettings.mockImplementation(({ openAtLogin, path = '' }) => {
+    registry = openAtLogin ? path : undefined
+  })
+  app.getLoginItemSettings.mockImplementation((options) => {
+    const isFound = registry !== undefined && programOf(registry) === programOf(options?.path)
+    return { executableWillLaunchAtLogin: isFound, launchItems: [] as object[] } as Electron.LoginItemSettings
+  })
+  expect(autoLaunch.isAutoLaunchEnabled()).toBe(true)
+  expect([await autoLaunch.setAutoLaunchEnabled(false), registry]).toEqual([false, undefined])
+  expect([await autoLaunch.setAutoLaunchEnabled(true), registry]).toEqual([true, entry])
 })
 
 it('on Windows the switch here also undoes one in the Task Manager', async () => {

@@ -120,7 +120,11 @@ const describeTask = (state: number | null): SystemState => ({
   startupTaskState: describeState(state),
 })
 
-const loginItem = () => ({ path: process.execPath, args: [] })
+function loginItem() {
+  const { execPath, platform } = process
+  // On Windows, Electron reads the path as a command line, which an unquoted space would end.
+  return { path: platform === 'win32' ? `"${execPath}"` : execPath, args: [] }
+}
 const describeBuild = () => ({ platform: process.platform, appPackaged: app.isPackaged })
 
 function readLoginItem(): SystemState {
