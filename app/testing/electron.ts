@@ -116,7 +116,12 @@ export const nativeImage = {
   },
 }
 
-export const nativeTheme = electronModule({ shouldUseDarkColors: false })
+export const nativeTheme = electronModule({
+  shouldUseDarkColors: false,
+  shouldUseDarkColorsForSystemIntegratedUI: false,
+  inForcedColorsMode: false,
+  shouldUseInvertedColorScheme: false,
+})
 
 export const Menu = electronModule({ buildFromTemplate: vi.fn() })
 

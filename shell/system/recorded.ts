@@ -11,6 +11,8 @@ export const nativeTheme = refuseUnknown(
   Object.assign(new EventEmitter(), {
     themeSource: 'system',
     shouldUseDarkColors: false,
+    shouldUseDarkColorsForSystemIntegratedUI: false,
+    inForcedColorsMode: false,
   } satisfies Partial<Electron.NativeTheme>),
   'electron.nativeTheme',
 )

@@ -1,11 +1,13 @@
+import path from 'node:path'
 import { expect, it, vi } from 'vitest'
-import { nativeTheme, Tray } from '../../testing/electron'
+import { app, nativeTheme, Tray } from '../../testing/electron'
 import { runOn } from '../../testing/platform'
 
 const { mainWindow } = vi.hoisted(() => ({ mainWindow: { isVisible: vi.fn(), show: vi.fn(), hide: vi.fn() } }))
 vi.mock('./windowManager', () => ({ getWindow: () => mainWindow }))
 vi.mock('./appState', () => ({ addRecordingStateListener: vi.fn() }))
 vi.mock('./autoLaunchManager', () => ({ isAutoLaunchEnabled: () => false }))
+vi.mock('./storage/writeFileAtomically', () => ({ writeFileAtomically: vi.fn() }))
 vi.mock('./tray/trayMenu', () => ({ buildTrayMenu: () => [] }))
 vi.mock('./macTrayIcon', () => ({
   createMacTrayIconWithBadge: (_template: string, { dark }: { dark: boolean }) => (dark ? 'dark dot' : 'light dot'),
@@ -31,6 +33,19 @@ it('redraws the icon for a new system theme only while it shows the update dot',
   switchTheme(false)
   setTrayUpdateAvailable(false)
   expect(tray.setImage.mock.calls.flat()).toEqual(['dark dot', 'light dot', expect.stringMatching(/Template\.png$/)])
+})
+
+it('redraws the icon on Windows when the taskbar becomes light or dark', async () => {
+  app.getAppPath.mockReturnValue(path.resolve(import.meta.dirname, '../..'))
+  const { tray } = await start('win32')
+  for (const isDark of [true, true, false]) {
+    nativeTheme.shouldUseDarkColorsForSystemIntegratedUI = isDark
+    nativeTheme.emit('updated')
+  }
+  expect(tray.setImage.mock.calls.flat()).toEqual([
+    expect.stringMatching(/tray\.ico$/),
+    expect.stringMatching(/tray-light\.ico$/),
+  ])
 })
 
 it('leaves clicks to the menu on macOS', async () => {

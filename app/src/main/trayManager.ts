@@ -27,7 +27,7 @@ export function createTray(): void {
     refreshTray()
   })
   addRecordingStateListener(refreshTray)
-  if (process.platform === 'darwin') nativeTheme.on('updated', refreshImage)
+  nativeTheme.on('updated', refreshImage)
   // Not at "before-quit": a quit that is cancelled after that would leave the application without its icon.
   app.once('will-quit', () => {
     tray?.destroy()

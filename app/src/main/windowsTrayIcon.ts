@@ -7,17 +7,17 @@ const SIZES = [16, 20, 24, 28, 32, 40, 48]
 const FAINTEST_VISIBLE = 16 / 255
 
 /**
- * The logo's shape in white, as the content of an `.ico` file, or null when the logo cannot be read or shows nothing. Of an
- * image in memory, the notification area would only get the smallest size and enlarge it.
+ * The logo's shape in white for a dark taskbar, or in black, as the content of an `.ico` file. Null when the logo cannot be read or
+ * shows nothing. Of an image in memory, the notification area would only get the smallest size and enlarge it.
  */
-export function drawWindowsTrayIcon(logoPath: string, { badge = false } = {}): Buffer | null {
+export function drawWindowsTrayIcon(logoPath: string, { dark = false, badge = false } = {}): Buffer | null {
   const logo = readMask(logoPath)
   const area = logo && findVisibleArea(logo)
   if (!logo || !area) return null
   return createIconFile(
     SIZES.map((size) => ({
       size,
-      png: drawIcon(fitInto(size, logo, area), 255, badge ? dotFor(size) : undefined),
+      png: drawIcon(fitInto(size, logo, area), dark ? 255 : 0, badge ? dotFor(size) : undefined),
     })),
   )
 }

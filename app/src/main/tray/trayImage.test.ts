@@ -9,6 +9,7 @@ import { drawWindowsTrayIcon } from '../windowsTrayIcon'
 
 const RED = [255, 59, 48, 255]
 const WHITE = [255, 255, 255, 255]
+const BLACK = [0, 0, 0, 255]
 const folder = mkdtempSync(path.join(tmpdir(), 'tray-image-'))
 afterAll(() => rmSync(folder, { recursive: true }))
 
@@ -61,6 +62,7 @@ it('crops a wide logo, fits it into the margins and centres it', () => {
 
 it('saves the Windows icon in every size, with the dot only for an update', async () => {
   const choose = await load('win32')
+  nativeTheme.shouldUseDarkColorsForSystemIntegratedUI = true
   const files = [choose(false), choose(true)] as string[]
   expect(files).toEqual([path.join(folder, 'tray.ico'), path.join(folder, 'tray-update.ico')])
   const [plain = new Map(), badged = new Map()] = files.map((file) => picturesIn(readFileSync(file)))
@@ -71,6 +73,26 @@ it('saves the Windows icon in every size, with the dot only for an update', asyn
   const large = pixelsOf(plain.get(32))
   expect(large[16 * 32 + 15]).toEqual(WHITE)
   expect(large[4 * 32 + 8]?.[3]).toBeLessThan(32)
+})
+
+it.each([
+  { taskbar: 'dark', shouldUseDarkColorsForSystemIntegratedUI: true, mark: WHITE },
+  { taskbar: 'light', shouldUseDarkColors: true, mark: BLACK },
+  { taskbar: 'dark contrast', inForcedColorsMode: true, shouldUseInvertedColorScheme: true, mark: WHITE },
+  {
+    taskbar: 'light contrast',
+    inForcedColorsMode: true,
+    shouldUseDarkColorsForSystemIntegratedUI: true,
+    mark: BLACK,
+  },
+])('draws the Windows icon for a $taskbar taskbar', async ({ mark, taskbar: _, ...theme }) => {
+  const choose = await load('win32')
+  Object.assign(nativeTheme, theme)
+  const colours = [false, true].map((hasUpdate) => {
+    const pixels = pixelsOf(picturesIn(readFileSync(choose(hasUpdate) as string)).get(32))
+    return new Set(pixels.flatMap((pixel) => (pixel[3] === 255 ? [String(pixel)] : [])))
+  })
+  expect(colours).toEqual([new Set([String(mark)]), new Set([String(mark), String(RED)])])
 })
 
 it('tries to save the Windows icon only once', async () => {

@@ -24,11 +24,19 @@ function macBadge() {
   return drawOnce(dark ? 'dark' : 'light', () => createMacTrayIconWithBadge(asset(MAC_TEMPLATE), { dark }))
 }
 
-const windowsIcon = (badge: boolean) =>
-  drawOnce(badge ? 'tray-update.ico' : 'tray.ico', (name) => {
-    const icon = drawWindowsTrayIcon(asset(WINDOWS_LOGO), { badge })
+function windowsIcon(badge: boolean) {
+  const dark = isTaskbarDark()
+  return drawOnce(`tray${badge ? '-update' : ''}${dark ? '' : '-light'}.ico`, (name) => {
+    const icon = drawWindowsTrayIcon(asset(WINDOWS_LOGO), { dark, badge })
     return icon && saveIcon(name, icon)
   })
+}
+
+/** The taskbar has a theme of its own, unless a contrast theme colours everything. */
+const isTaskbarDark = () =>
+  nativeTheme.inForcedColorsMode
+    ? nativeTheme.shouldUseInvertedColorScheme
+    : nativeTheme.shouldUseDarkColorsForSystemIntegratedUI
 
 /** Returns the file's path, or null when it cannot be written. */
 function saveIcon(name: string, content: Buffer): string | null {
