@@ -89,7 +89,7 @@ beforeEach(async () => {
   main.saveSmartGlossary(['Kubernetes'])
   await main.syncNow()
   requests.length = 0
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] })
 })
 
 afterEach(async () => {
@@ -240,6 +240,10 @@ describe('the controller', () => {
       runs.push(await after(30_000))
     }
     expect(runs).toEqual([1, 1, 2])
+  })
+
+  it('syncs regularly while nobody uses the window', async () => {
+    expect(await after(main.BACKGROUND_INTERVAL_MS)).toBe(1)
   })
 
   it.each([

@@ -7,6 +7,8 @@ import { isHistorySyncActive, isSyncEnabled } from './syncSwitches'
 
 export const LOCAL_CHANGE_DELAY_MS = 3000
 export const FOCUS_MIN_INTERVAL_MS = 60_000
+/** An open window that nobody uses must read deletions before the server drops them. */
+export const BACKGROUND_INTERVAL_MS = 5 * 60_000
 
 let started = false
 let localChangeTimer: number | undefined
@@ -32,6 +34,7 @@ export function startSyncController(): void {
   })
   window.addEventListener('focus', handleFocus)
   window.addEventListener('online', handleFocus)
+  window.setInterval(() => isSyncEnabled() && syncNow(), BACKGROUND_INTERVAL_MS)
   if (isSyncEnabled()) void syncNow()
 }
 

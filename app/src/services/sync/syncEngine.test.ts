@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { type Servers, startServers } from '../../../../servers/start'
 import { openSyncedDevices, type SyncTestDevice, syncInTurn } from '../../../testing/syncDevices'
 import { LIST_CATEGORIES } from '../../shared/sync/syncPayloads'
@@ -24,6 +24,7 @@ import {
 import { getStorageNamespace } from '../settings/storageNamespace'
 import type { SyncApi } from './syncApi'
 import {
+  DELETIONS_PAUSE_MS,
   knownHistoryIds,
   loadState,
   noteHistoryDeleted,
@@ -110,27 +111,70 @@ it('syncs everything to another device, and leaks no private data to the databas
 })
 
 describe('history beyond what the server keeps', () => {
-  const times = Array.from({ length: 1010 }, (_, index) => index + 1)
-  const oldest = times.slice(0, 10)
+  const times = Array.from({ length: 1300 }, (_, index) => index + 1)
+  const clearEverywhere = (device: SyncTestDevice) => {
+    setHistory(device)
+    noteHistoryDeleted(device.stateStore, knownHistoryIds(loadState(device.stateStore)))
+  }
+  const letPausePass = () => vi.setSystemTime(Date.now() + DELETIONS_PAUSE_MS)
 
   beforeEach(async () => {
+    vi.useFakeTimers({ toFake: ['Date'] })
     setHistory(laptop, ...times.slice(0, 1000))
     await syncInTurn(laptop, desktop)
     setHistory(laptop, ...times)
     await syncInTurn(laptop, desktop)
     expect(history(desktop)).toEqual(times)
   })
+  afterEach(() => {
+    vi.useRealTimers()
+  })
 
-  it('is deleted on the other devices, too', async () => {
+  it.each([
+    ['is deleted on the other devices, too', () => {}],
+    ['is still deleted there after history sync was off and on', resyncHistory],
+  ])('%s', async (_case, prepare) => {
+    prepare(laptop)
+    await laptop.sync()
     setHistory(laptop, ...times.slice(10))
-    noteHistoryDeleted(
-      laptop.stateStore,
-      oldest.map((time) => `desktop-${time}`),
-    )
+    const oldest = times.slice(0, 10).map((time) => `desktop-${time}`)
+    noteHistoryDeleted(laptop.stateStore, oldest)
     expect(await laptop.sync()).toMatchObject({ pushed: 10, conflicts: 0 })
     await desktop.sync()
     expect(history(desktop)).toEqual(times.slice(10))
     await expectSettled(laptop, desktop)
+  })
+
+  it('is cleared in parts, each of which the other devices can read before the server drops it', async () => {
+    clearEverywhere(laptop)
+    // The device syncs again at once, and then dictates.
+    await syncInTurn(laptop, laptop)
+    setHistory(laptop, 2000)
+    await syncInTurn(laptop, desktop, spare)
+    expect(history(desktop)).toEqual([...times.slice(0, 400), 2000])
+    letPausePass()
+    await syncInTurn(laptop, desktop)
+    expect(history(desktop)).toEqual([2000])
+    await expectSettled(laptop, desktop)
+  })
+
+  it.each([
+    ['reaches the server', true],
+    ['does not', false],
+  ])('is cleared completely after a failure whose last request %s', async (_case, isReceived) => {
+    clearEverywhere(laptop)
+    const { putRecords } = laptop.api
+    const breakOff: SyncApi['putRecords'] = async (items) => {
+      if (isReceived) await putRecords(items)
+      throw new Error('offline')
+    }
+    const api = { putRecords: vi.fn(breakOff).mockImplementationOnce(putRecords).mockImplementationOnce(putRecords) }
+    await expect(laptop.sync({ api })).rejects.toThrow('offline')
+    await syncInTurn(laptop, desktop)
+    expect(history(desktop)).toEqual(times.slice(0, 400))
+    letPausePass()
+    await syncInTurn(laptop, desktop)
+    expect(history(desktop)).toEqual([])
   })
 })
 

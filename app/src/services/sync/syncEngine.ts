@@ -20,10 +20,12 @@ import type { SyncApi, SyncPutItem, SyncPutResult, SyncRecord } from './syncApi'
 import { SyncError } from './syncError'
 import {
   forgetOldHistory,
+  forgetPendingDelete,
   liveRecords,
   loadState,
   noteRecord,
   prepareListResync,
+  roomForDeletions,
   type SyncState,
   type SyncStateEntry,
   type SyncStateStore,
@@ -106,7 +108,7 @@ async function pull(run: Run): Promise<void> {
   for (;;) {
     const rows = await run.api.pullSince(run.state.lastSeq, PULL_PAGE_SIZE)
     run.stats.pulled += rows.length
-    if (!rows.length) return
+    if (!rows.length) break
     // Applying this page would store a part of a lost list, and the rest would look deleted.
     if (noticeLostLists(run)) continue
 
@@ -119,22 +121,24 @@ async function pull(run: Run): Promise<void> {
     await run.local.flush()
     run.stateStore.save(run.state)
     // A server that repeats a page would keep the run going for ever.
-    if (rows.length < PULL_PAGE_SIZE || run.state.lastSeq === before) return
+    if (rows.length < PULL_PAGE_SIZE || run.state.lastSeq === before) break
   }
+  run.state.retaking = []
 }
 
 function takeRows(run: Run, category: SyncCategory, rows: SyncRecord[]): void {
-  const { records, pendingHistoryDeletes } = run.state
+  const { records, retaking } = run.state
   const upserts: { key: string; payload: SyncPayload; entry: SyncStateEntry }[] = []
   const deletedKeys: string[] = []
 
   for (const row of rows) {
     const known = records[row.record_id]
     // This is how the device's own writes come back.
-    if (known && known.v >= row.version) continue
+    if (known && (known.v > row.version || (known.v === row.version && !retaking.includes(category)))) continue
     if (row.deleted) {
       if (known?.k) deletedKeys.push(known.k)
-      noteRecord(run.state, row.record_id, { c: category, k: known?.k ?? null, v: row.version, f: null })
+      const t = known?.f ? Date.now() : known?.t
+      noteRecord(run.state, row.record_id, { c: category, k: known?.k ?? null, v: row.version, f: null, t })
       continue
     }
     const payload = openRow(run, row)
@@ -142,9 +146,11 @@ function takeRows(run: Run, category: SyncCategory, rows: SyncRecord[]): void {
     const key = naturalKeyOf(category, payload)
     const entry = { c: category, k: key, v: row.version, f: payloadFingerprint(payload) }
     noteRecord(run.state, row.record_id, entry)
-    // Only an edit undoes a waiting deletion. The same text again, after a lost answer or a resync, does not.
-    const isEdit = known?.f && known.f !== entry.f
-    if (category === 'history' && !isEdit && pendingHistoryDeletes.includes(key)) continue
+    if (category === 'history' && run.state.pendingHistoryDeletes.includes(key)) {
+      // Only an edit undoes a waiting deletion. The same text again, after a lost answer or a resync, does not.
+      if (!known?.f || known.f === entry.f) continue
+      forgetPendingDelete(run.state, key)
+    }
     upserts.push({ key, payload, entry })
   }
 
@@ -186,13 +192,18 @@ function collectWrites(run: Run): Write[] {
       const known = state.records[recordIdFor(keys.idKey, category, key)]
       if (known?.f !== payloadFingerprint(payload)) writes.push(prepareWrite(run, category, key, payload))
     }
-    const deletedByUser = new Set(state.pendingHistoryDeletes)
-    for (const { key } of liveRecords(state, category)) {
-      const isDeleted = !entries.has(key) && (category !== 'history' || deletedByUser.has(key))
-      if (isDeleted) writes.push(prepareWrite(run, category, key, null))
-    }
-    return writes
+    const missing = liveRecords(state, category).flatMap(({ key }) => (entries.has(key) ? [] : [key]))
+    const deleted = category === 'history' ? takeHistoryDeletes(state, missing) : missing
+    return [...writes, ...deleted.map((key) => prepareWrite(run, category, key, null))]
   })
+}
+
+/** Unlike a list's entry, a missing dictation was not always deleted by the user. */
+function takeHistoryDeletes(state: SyncState, missing: string[]): string[] {
+  const asked = new Set(state.pendingHistoryDeletes)
+  state.pendingHistoryDeletes = missing.filter((id) => asked.has(id))
+  // The newest first, because the other devices show them first.
+  return state.pendingHistoryDeletes.toReversed().slice(0, roomForDeletions(state))
 }
 
 function prepareWrite(run: Run, category: SyncCategory, key: string, payload: SyncPayload | null): Write {
@@ -202,21 +213,24 @@ function prepareWrite(run: Run, category: SyncCategory, key: string, payload: Sy
   const ciphertext = payload && encryptRecord(keys.encKey, { userId, category, recordId, version }, payload)
   return {
     item: { category, record_id: recordId, version, deleted: !payload, ciphertext },
-    entry: { c: category, k: key, v: version, f: payload && payloadFingerprint(payload) },
+    entry: payload
+      ? { c: category, k: key, v: version, f: payloadFingerprint(payload) }
+      : { c: category, k: key, v: version, f: null, t: Date.now() },
   }
 }
 
-async function push({ api, state, stateStore, stats, categories }: Run, writes: Write[]): Promise<void> {
+async function push({ api, state, stateStore, stats }: Run, writes: Write[]): Promise<void> {
   stats.conflicts = 0
   for (let start = 0; start < writes.length; start += PUSH_BATCH_SIZE) {
     const batch = writes.slice(start, start + PUSH_BATCH_SIZE)
     const items = batch.map(({ item }) => item)
     const results = resultsByRecord(await api.putRecords(items))
-    const dropped = items.filter(({ record_id, version }) => version > 1 && results.get(record_id)?.version === 0)
-    if (dropped.length) {
-      for (const [id, result] of resultsByRecord(await api.putRecords(dropped.flatMap(fromFirstVersion)))) {
-        results.set(id, result)
-      }
+    const catchingUp = items.flatMap((item) => {
+      const stored = results.get(item.record_id)?.version ?? item.version
+      return stored < item.version - 1 ? fromVersion(stored + 1, item) : []
+    })
+    if (catchingUp.length) {
+      for (const [id, result] of resultsByRecord(await api.putRecords(catchingUp))) results.set(id, result)
     }
     for (const { item, entry } of batch) {
       const status = results.get(item.record_id)?.status
@@ -228,17 +242,16 @@ async function push({ api, state, stateStore, stats, categories }: Run, writes: 
     // After a later failure these writes would otherwise come back as news, and undo what the user has changed since.
     stateStore.save(state)
   }
-  if (categories.includes('history')) state.pendingHistoryDeletes = []
 }
 
 /** Of several results for one record, the last one counts. */
 const resultsByRecord = (results: SyncPutResult[]) => new Map(results.map((result) => [result.record_id, result]))
 
 /**
- * The server keeps the newest 1,000 history records and accepts a dropped one only from its first version on. Other devices
- * ignore the versions that they know, and take the last.
+ * The server has dropped the older history records. It accepts one only from the first version on, or from where another device has
+ * left off. The others ignore the versions that they know, and take the last.
  */
-const fromFirstVersion = (item: SyncPutItem): SyncPutItem[] =>
-  Array.from({ length: item.version }, (_, index) =>
-    index + 1 === item.version ? item : { ...item, version: index + 1, deleted: true, ciphertext: null },
+const fromVersion = (first: number, item: SyncPutItem): SyncPutItem[] =>
+  Array.from({ length: item.version - first + 1 }, (_, index) =>
+    first + index === item.version ? item : { ...item, version: first + index, deleted: true, ciphertext: null },
   )

@@ -1,9 +1,11 @@
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { type Servers, startServers } from '../../../../servers/start'
-import { createSyncAccount, openSyncDevice, type SyncTestDevice } from '../../../testing/syncDevices'
+import { createSyncAccount, openSyncDevice, type SyncTestDevice, syncInTurn } from '../../../testing/syncDevices'
 import { generateRecoveryKey } from '../../shared/sync/recoveryKey'
 import { saveSmartGlossary } from '../settings/glossarySettings'
+import { getTranscriptionHistory, saveTranscriptionHistory } from '../settings/historySettings'
 import { connectWithRecoveryKey, disableSync, enableSync } from './syncSetup'
+import { noteHistoryDeleted } from './syncState'
 
 let servers: Servers
 let first: SyncTestDevice
@@ -56,4 +58,22 @@ it('stops other devices from writing after the server data was deleted or sync w
   await enableSync(first)
   await failsWith(second.sync({ api: { putRecords } }), 'KEY_CHANGED')
   expect(putRecords).not.toHaveBeenCalled()
+})
+
+it('still deletes elsewhere what the server had dropped before the device was connected again', async () => {
+  const { recoveryKey } = await enableSync(first)
+  await connect(recoveryKey)
+  for (const text of ['Hello.', 'Hello, Ada.']) {
+    first.use(() => saveTranscriptionHistory([{ timestamp: 1, text }]))
+    await syncInTurn(first, second)
+  }
+  await servers.backend.database.query('delete from sync_records where user_id = $1', [first.userId])
+
+  await disableSync({ ...first, deleteServerData: false })
+  await connectWithRecoveryKey({ ...first, recoveryKey })
+  await first.sync()
+  first.use(() => saveTranscriptionHistory([]))
+  noteHistoryDeleted(first.stateStore, ['desktop-1'])
+  await syncInTurn(first, second)
+  expect(second.use(getTranscriptionHistory)).toEqual([])
 })

@@ -15,7 +15,7 @@ import {
 import { base64ToBytes, bytesToBase64, SyncDecryptError } from '../../shared/sync/syncEnvelope'
 import type { SyncApi } from './syncApi'
 import { SyncError } from './syncError'
-import { emptySyncState, type SyncStateStore } from './syncState'
+import { joinedState, loadState, type SyncStateStore } from './syncState'
 
 const CONSENT_VERSION = 'e2ee-sync-2026-11-03'
 const KDF_PARAMS = { alg: 'hkdf-sha256', recoveryKey: 'crockford-base32-80' }
@@ -90,14 +90,15 @@ async function join({ keyStore, stateStore }: SyncDevice, dataKey: Uint8Array, w
     return { success: false }
   })
   if (!success) throw new SyncError('KEY_STORAGE_UNAVAILABLE', 'The OS could not store the sync key securely')
-  stateStore.save({ ...emptySyncState(), wrappedKey })
+  stateStore.save(joinedState(loadState(stateStore), wrappedKey))
 }
 
 /** Deleting on the server needs no key, so it is also the way out for a user who has lost theirs. */
 export async function disableSync(device: SyncDevice & { deleteServerData: boolean }): Promise<void> {
   if (device.deleteServerData) await device.api.deleteAll()
   await device.keyStore.clear()
-  device.stateStore.save(null)
+  // Otherwise it stays for a later connection with the same key.
+  if (device.deleteServerData) device.stateStore.save(null)
 }
 
 /** Null when the device has no usable data key. */

@@ -5,6 +5,14 @@ import { textKeyedRecord } from '../../shared/textKeyedRecord'
 /** Three times what the server keeps, since a device learns of writes only roughly in the server's order. */
 export const REMEMBERED_HISTORY_RECORDS = 3000
 
+/**
+ * The server keeps only the 1,000 history records that were written last, and deletions count. More of them at once would push
+ * each other out before the other devices had read them. The rest is room for new dictations.
+ */
+export const DELETIONS_AT_ONCE = 900
+/** Three times as long as an open device goes without a sync. */
+export const DELETIONS_PAUSE_MS = 15 * 60_000
+
 /** The names are short because the window storage holds thousands of these. */
 export interface SyncStateEntry {
   c: SyncCategory
@@ -17,6 +25,8 @@ export interface SyncStateEntry {
    * cases its absence here is no deletion.
    */
   f: string | null
+  /** When this device sent or received the deletion. */
+  t?: number
 }
 
 export interface SyncState {
@@ -26,6 +36,8 @@ export interface SyncState {
   records: Record<string, SyncStateEntry>
   /** Ids of history entries that the user deleted, not yet sent. */
   pendingHistoryDeletes: string[]
+  /** The next complete pull takes the rows of these again, though it knows their versions. */
+  retaking: SyncCategory[]
   /** Of the key row that this device joined. Another one means that sync was reset. */
   wrappedKey: string | null
 }
@@ -39,11 +51,12 @@ export interface SyncStateStore {
 export const emptySyncState = (): SyncState => normalizeState(null)
 
 function normalizeState(stored: unknown): SyncState {
-  const { lastSeq, records, pendingHistoryDeletes, wrappedKey } = textKeyedRecord<unknown>(stored)
+  const { lastSeq, records, pendingHistoryDeletes, retaking, wrappedKey } = textKeyedRecord<unknown>(stored)
   return {
     lastSeq: Number(lastSeq) || 0,
     records: textKeyedRecord(records),
     pendingHistoryDeletes: Array.isArray(pendingHistoryDeletes) ? pendingHistoryDeletes : [],
+    retaking: Array.isArray(retaking) ? retaking : [],
     wrappedKey: typeof wrappedKey === 'string' ? wrappedKey : null,
   }
 }
@@ -51,9 +64,14 @@ function normalizeState(stored: unknown): SyncState {
 export const loadState = (store: SyncStateStore): SyncState => normalizeState(store.load())
 
 /** Keeps `records` in the order of their last writes. */
-export function noteRecord({ records }: SyncState, recordId: string, entry: SyncStateEntry): void {
-  delete records[recordId]
-  records[recordId] = entry
+export function noteRecord(state: SyncState, recordId: string, entry: SyncStateEntry): void {
+  delete state.records[recordId]
+  state.records[recordId] = entry
+  if (entry.c === 'history' && !entry.f) forgetPendingDelete(state, entry.k)
+}
+
+export function forgetPendingDelete(state: SyncState, id: string | null): void {
+  state.pendingHistoryDeletes = state.pendingHistoryDeletes.filter((pending) => pending !== id)
 }
 
 /** Drops records that the server dropped long ago. With one for each dictation, the window storage would fill up. */
@@ -78,17 +96,38 @@ export function noteHistoryDeleted(store: SyncStateStore, ids: string[]): void {
   store.save({ ...state, pendingHistoryDeletes })
 }
 
+/** How many history deletions may be sent now. */
+export function roomForDeletions({ records }: SyncState): number {
+  const now = Date.now()
+  // The clock may have been set back since.
+  const isRecent = ({ c, t }: SyncStateEntry) => c === 'history' && t && Math.abs(now - t) < DELETIONS_PAUSE_MS
+  return Math.max(0, DELETIONS_AT_ONCE - Object.values(records).filter(isRecent).length)
+}
+
 /** While history sync was off, its rows were noted but not stored. After this the next pull takes them again. */
-export const prepareHistoryResync = (state: SyncState): SyncState => prepareResync(state, 'history', { v: 0 })
+export const prepareHistoryResync = (state: SyncState): SyncState => prepareResync(state, 'history')
 
 /** The next pull brings a lost list back, and until then none of its entries counts as deleted. */
-export const prepareListResync = (state: SyncState, category: SyncCategory): SyncState =>
-  prepareResync(state, category, { v: 0, f: null })
-
-function prepareResync(state: SyncState, category: SyncCategory, changes: Partial<SyncStateEntry>): SyncState {
+export function prepareListResync(state: SyncState, category: SyncCategory): SyncState {
   const records = Object.entries(state.records).map(([recordId, entry]) => [
     recordId,
-    entry.c === category ? { ...entry, ...changes } : entry,
+    entry.c === category ? { ...entry, f: null } : entry,
   ])
-  return { ...state, lastSeq: 0, records: textKeyedRecord(Object.fromEntries(records)) }
+  return prepareResync({ ...state, records: textKeyedRecord(Object.fromEntries(records)) }, category)
+}
+
+const prepareResync = (state: SyncState, category: SyncCategory): SyncState => ({
+  ...state,
+  lastSeq: 0,
+  retaking: [...new Set([...state.retaking, category])],
+})
+
+/**
+ * The state of a device that joins with this key. One that had joined before keeps what it knows of the history: the server has
+ * dropped the older records, and without their versions this device could never delete them elsewhere.
+ */
+export function joinedState(before: SyncState, wrappedKey: string): SyncState {
+  if (before.wrappedKey !== wrappedKey) return { ...emptySyncState(), wrappedKey }
+  const history = Object.entries(before.records).filter(([, { c }]) => c === 'history')
+  return prepareHistoryResync({ ...before, records: textKeyedRecord(Object.fromEntries(history)) })
 }
