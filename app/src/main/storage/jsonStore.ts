@@ -26,7 +26,10 @@ export interface JsonStore {
  * fails, the call throws and the old value stays. While the file is unreadable, every call retries and throws: its
  * content is unknown, not empty.
  */
-export function createJsonStore(getFile: () => string): JsonStore {
+export function createJsonStore(
+  getFile: () => string,
+  writeFile: (file: string, content: string) => void = writeFileAtomically,
+): JsonStore {
   let content: JsonObject | undefined
   let isDamaged = false
   let hasReadFailed = false
@@ -65,7 +68,7 @@ export function createJsonStore(getFile: () => string): JsonStore {
       isDamaged = false
       console.warn(`Kept the unreadable file as ${keptAs}`)
     }
-    writeFileAtomically(file, text)
+    writeFile(file, text)
     // Parse the written text, so that memory matches the file and shares no objects with the caller.
     content = JSON.parse(text)
   }

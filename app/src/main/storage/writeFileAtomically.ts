@@ -1,4 +1,4 @@
-import { readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { readdirSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
 import path from 'node:path'
 import { errorCode } from '../../shared/errors'
@@ -15,6 +15,21 @@ export function writeFileAtomically(file: string, content: string | Uint8Array):
   } catch (error) {
     rmSync(temporary, { force: true })
     throw error
+  }
+}
+
+/**
+ * For a JSON file whose old values must not come back, such as the account after a sign-out. On a full disk it is overwritten, which
+ * needs no space: the shorter text is filled up with blanks.
+ */
+export function writeFileInAnyCase(file: string, content: string): void {
+  try {
+    writeFileAtomically(file, content)
+  } catch (error) {
+    const bytes = Buffer.alloc(statSync(file, { throwIfNoEntry: false })?.size ?? 0, ' ')
+    if (Buffer.byteLength(content) > bytes.length) throw error
+    bytes.write(content)
+    writeFileSync(file, bytes, { flag: 'r+', flush: true })
   }
 }
 

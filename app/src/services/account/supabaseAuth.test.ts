@@ -3,6 +3,7 @@ import { WebSocket } from 'ws'
 import { openTestPage, type TestPage } from '../../../testing/testPages'
 
 const openExternal = vi.fn()
+const writeDurableValues = vi.fn(() => true)
 const vudedirAuth = { saveAuthState: vi.fn(), getAuthState: vi.fn(), clearSecureSession: vi.fn() }
 let page: TestPage
 let auth: typeof import('./supabaseAuth')
@@ -19,7 +20,7 @@ beforeEach(async () => {
   })
   vudedirAuth.getAuthState.mockReset().mockImplementation(async () => state && { state, timestamp: Date.now() })
   openExternal.mockReset().mockResolvedValue({ success: true })
-  page = openTestPage({ vudedirAuth, desktopAPI: { shell: { openExternal } } })
+  page = openTestPage({ vudedirAuth, desktopAPI: { shell: { openExternal }, writeDurableValues } })
   vi.resetModules()
   auth = await import('./supabaseAuth')
 })
@@ -71,4 +72,11 @@ it('removes the device profile only on an explicit sign-out', async () => {
   await auth.signOut()
   expect(readDeviceProfile()).toBeNull()
   expect(page.raised).toEqual([['vudedir-explicit-sign-out']])
+})
+
+it('reports a sign-out that a power cut could undo', async () => {
+  writeDurableValues.mockReturnValue(false)
+  expect((await auth.signOut()).error).not.toBeNull()
+  writeDurableValues.mockReturnValue(true)
+  expect(await auth.signOut()).toEqual({ error: null })
 })

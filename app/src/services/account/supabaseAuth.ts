@@ -1,5 +1,6 @@
 /** Signing in and out, and deleting the account. */
 import type { AuthError, Session, User } from '@supabase/supabase-js'
+import { isDurableFileBehind } from '../settings/durableValues'
 import { raise } from '../windowEvents'
 import { clearDeviceProfile } from './deviceProfile'
 import { clearSavedSession } from './savedSession'
@@ -104,6 +105,7 @@ export async function signOut({ explicit = true } = {}): Promise<{ error: Error 
     // A profile load that was in flight may have saved it again.
     clearDeviceProfile()
     raise('vudedir-explicit-sign-out')
+    if (isDurableFileBehind()) error ??= new Error('After a power cut, the next start would open the account again.')
   }
   // Done last because it can be slow, and another user may sign in meanwhile.
   await revokeSession(ended)
