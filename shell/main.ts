@@ -47,7 +47,6 @@ async function start(): Promise<void> {
     profile: () => app.getPath('userData'),
     switches: application.browserSwitches,
     onBrowserEnd: fail,
-    onWindowFocus: (window) => app.emit('browser-window-focus', {}, window),
     onDownload: (file, name) => saveCopy(file, join(app.getPath('downloads'), name)),
   })
   setupDisplayEvents(display)

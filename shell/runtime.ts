@@ -13,7 +13,6 @@ interface RuntimeOptions {
   profile: () => string
   switches: () => readonly string[]
   onBrowserEnd: (reason: string) => never
-  onWindowFocus: (window: object) => void
   onDownload: OnDownload
 }
 
@@ -57,10 +56,6 @@ class Runtime {
 
   rulesChanged(): void {
     void this.interception?.update()
-  }
-
-  windowFocused(window: object): void {
-    this.options.onWindowFocus(window)
   }
 
   async closeBrowser(): Promise<void> {

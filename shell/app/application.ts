@@ -11,7 +11,7 @@ import { Paths } from './paths'
 import { SingleInstance } from './singleInstance'
 
 const EVENTS = [
-  ...['ready', 'window-all-closed', 'before-quit', 'will-quit', 'quit', 'second-instance', 'browser-window-focus'],
+  ...['ready', 'window-all-closed', 'before-quit', 'will-quit', 'quit', 'second-instance'],
   // Emitted by tests.
   ...['activate', 'open-url', 'open-file'],
 ]

@@ -9,6 +9,7 @@ import { chooseMenuItem } from './menu'
  * Lets tests trigger what Linux cannot. The socket `SHELL_DOOR` takes JSON lines and replies to each with one line.
  * - `{"emit": "powerMonitor.suspend", "values": []}` emits an event;
  * - `{"answer": "dialog.showOpenDialog", "value": {"canceled": false, "filePaths": ["/a"]}}` sets the next dialog's result;
+ * - `{"answer": "systemPreferences.isTrustedAccessibilityClient", "value": false}` withdraws that permission;
  * - `{"choose": ["Tray", "Exit"]}` clicks an item in the latest menu of: `Tray`, `Menu.popup` or `application`.
  */
 export type DoorMessage =
@@ -16,7 +17,7 @@ export type DoorMessage =
 
 const answers = new Map<string, unknown[]>()
 
-/** The result that a test has queued for a dialog, if any. */
+/** The next answer that a test has queued for this call, if any. */
 export function takeAnswer(call: string): unknown {
   return answers.get(call)?.shift()
 }

@@ -346,7 +346,6 @@ export class BrowserWindow extends EventEmitter implements Partial<Omit<Electron
     if (focused === this.focused) return
     this.focused = focused
     this.emit(focused ? 'focus' : 'blur')
-    if (focused) runtime().windowFocused(this)
   }
 }
 refuseUnknown(BrowserWindow.prototype, 'electron.BrowserWindow')
