@@ -4,6 +4,7 @@ import type { Page } from 'playwright-core'
 import { expect, inject } from 'vitest'
 import { copy, readClipboard } from './desk/clipboard'
 import { otherPage } from './desk/otherPage'
+import { startProgram } from './desk/programs'
 import { until } from './desk/until'
 import { startVudedir, type Vudedir } from './desk/vudedir'
 import { journey } from './journey'
@@ -70,6 +71,17 @@ journey('a question right after an insertion is about the selected text', async 
   const question = [true, 'prompt', 'Chosen words and dictated ones']
   await expect.poll(recordings).toEqual([[question], [question]])
   expect(await readClipboard(desk)).toBe('mine')
+})
+
+journey('a question over a terminal does not interrupt the program that runs there', async ({ desk, vudedir }) => {
+  const recordings = await listenToRecordings(vudedir)
+  await signIn(vudedir)
+  const terminal = startProgram('xterm', ['-title', 'Terminal', '-e', 'sleep', '1000'], { env: desk.environment })
+  await expect.poll(desk.focusedWindow).toBe('Terminal')
+  await desk.press('ctrl+alt+c')
+  const question = [true, 'prompt', '']
+  await expect.poll(recordings).toEqual([[question], [question]])
+  expect([await desk.focusedWindow(), terminal.exitCode]).toEqual(['Terminal', null])
 })
 
 /** The key and mouse listener ignores input during its first second. */

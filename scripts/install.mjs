@@ -29,6 +29,7 @@ const toTest = {
   openbox: 'openbox',
   xclip: 'xclip',
   wmctrl: 'wmctrl',
+  xterm: 'xterm',
   import: 'imagemagick',
   pulseaudio: 'pulseaudio',
   pactl: 'pulseaudio-utils',

@@ -7,14 +7,12 @@ import { captureSourceWindow, restoreSourceWindow, type SourceWindow } from './s
 const desktop = vi.hoisted(() => ({ owners: new Map<string, string>(), front: '', isFrontLocked: false }))
 
 vi.mock('../utils/runProgram', () => ({ runProgram: vi.fn() }))
-vi.mock('./windowsForeground', () => ({
-  loadWindowsForeground: () => ({
-    get: () => desktop.front,
-    set(hwnd: string) {
-      if (!desktop.isFrontLocked) desktop.front = hwnd
-    },
-    ownerOf: (hwnd: string) => desktop.owners.get(hwnd) ?? '0',
-  }),
+vi.mock('../utils/foregroundWindow', () => ({
+  getForegroundWindow: () => desktop.front,
+  setForegroundWindow(hwnd: string) {
+    if (!desktop.isFrontLocked) desktop.front = hwnd
+  },
+  ownerOfWindow: (hwnd: string) => desktop.owners.get(hwnd) ?? '0',
 }))
 
 beforeEach(() => {

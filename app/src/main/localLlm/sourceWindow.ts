@@ -3,8 +3,8 @@
  * confirmed to be in front again.
  */
 import { wait } from '../../utils/wait'
+import { getForegroundWindow, ownerOfWindow, setForegroundWindow } from '../utils/foregroundWindow'
 import { runProgram } from '../utils/runProgram'
-import { loadWindowsForeground } from './windowsForeground'
 
 /** Plain values, valid for as long as the window or the application exists. */
 export type SourceWindow = { hwnd: string; pid: string } | { bundle: string }
@@ -24,9 +24,8 @@ const GET_FRONTMOST =
 export async function captureSourceWindow(): Promise<SourceWindow | null> {
   try {
     if (process.platform === 'win32') {
-      const foreground = loadWindowsForeground()
-      const hwnd = foreground.get()
-      const pid = foreground.ownerOf(hwnd)
+      const hwnd = getForegroundWindow()
+      const pid = ownerOfWindow(hwnd)
       return pid === '0' || pid === String(process.pid) ? null : { hwnd, pid }
     }
     if (process.platform === 'darwin') {
@@ -52,12 +51,11 @@ export async function restoreSourceWindow(source: SourceWindow | null): Promise<
 }
 
 async function restoreWindow({ hwnd, pid }: { hwnd: string; pid: string }): Promise<boolean> {
-  const foreground = loadWindowsForeground()
   // The handle may belong to another application by now.
-  if (foreground.ownerOf(hwnd) !== pid) return false
-  foreground.set(hwnd)
+  if (ownerOfWindow(hwnd) !== pid) return false
+  setForegroundWindow(hwnd)
   await wait(SETTLE_MS)
-  return foreground.get() === hwnd
+  return getForegroundWindow() === hwnd
 }
 
 async function restoreApplication({ bundle }: { bundle: string }): Promise<boolean> {

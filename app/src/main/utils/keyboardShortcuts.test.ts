@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { systemPreferences } from '../../../testing/electron'
 import { runOn } from '../../../testing/platform'
+import { desktop, resetDesktop } from '../../../testing/testWindowsCalls'
 import { clearInputMute, isInputMuted } from './inputInjectionMute'
 import {
+  keepMenuClosed,
   releaseHeldModifiers,
   sendCopyShortcut,
   sendKeyCombo,
@@ -11,24 +13,14 @@ import {
   typeText,
 } from './keyboardShortcuts'
 import { recordKeyDown, recordKeyUp, startModifierTracking, stopModifierTracking } from './physicalModifierState'
+import { runProgram } from './runProgram'
 import { keystrokeCommand, sendThroughSystem } from './systemKeySender'
 
-const { hook, robot } = vi.hoisted(() => ({
-  hook: { keyTap: vi.fn(), keyToggle: vi.fn() },
-  robot: {
-    keyTap: vi.fn(),
-    keyToggle: vi.fn(),
-    typeString: vi.fn(),
-    setKeyboardDelay: vi.fn(),
-    setMouseDelay: vi.fn(),
-  },
-}))
-vi.mock('uiohook-napi', () => ({
-  uIOhook: hook,
-  UiohookKey: { C: 46, V: 47, Ctrl: 29, Shift: 42, Alt: 56, Meta: 3675 },
-}))
+const robot = vi.hoisted(() => ({ keyTap: vi.fn(), keyToggle: vi.fn(), setKeyboardDelay: vi.fn() }))
 vi.mock('@jitsi/robotjs', () => ({ default: robot }))
+vi.mock('./windowsCalls', () => import('../../../testing/testWindowsCalls'))
 vi.mock('./systemKeySender', async (original) => ({ ...(await original<object>()), sendThroughSystem: vi.fn() }))
+vi.mock('./runProgram', () => ({ runProgram: vi.fn() }))
 
 const setupOn = (platform: NodeJS.Platform) => {
   runOn(platform)
@@ -38,14 +30,30 @@ const fail = () => {
   throw new Error('Refused by the system')
 }
 
+const KEY_NAMES: Record<number, string> = {
+  160: 'Shift',
+  161: 'right Shift',
+  162: 'Ctrl',
+  164: 'Alt',
+  165: 'right Alt',
+  91: 'Win',
+  45: 'Insert',
+}
+/** What Windows was told, one string for each call: "Ctrl V -V -Ctrl". */
+const keysSent = () =>
+  desktop.sent.map((events) =>
+    events.map(({ code, flags }) => `${flags & 2 ? '-' : ''}${KEY_NAMES[code] ?? String.fromCharCode(code)}`).join(' '),
+  )
+
 beforeEach(() => {
   vi.useFakeTimers({ now: 1_000_000 })
+  resetDesktop()
+  vi.mocked(runProgram).mockResolvedValue('')
   for (const level of ['info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue()
 })
 afterEach(() => {
   stopModifierTracking()
   clearInputMute()
-  vi.unstubAllEnvs()
   vi.resetAllMocks()
   vi.useRealTimers()
 })
@@ -57,31 +65,45 @@ describe('a chord', () => {
     expect(await sendKeyCombo('v', ['command'])).toBe(isTrusted)
   })
 
-  test('on Windows goes through the key hook', async () => {
-    await setupOn('win32')
-    expect(await sendCopyShortcut()).toBe(true)
-    expect(await sendKeyCombo('v', ['command', 'shift', 'alt'])).toBe(true)
-    expect(hook.keyTap.mock.calls).toEqual([
-      [46, [29]],
-      [47, [3675, 42, 56]],
+  test('on macOS is followed by the release of its modifiers, even when it fails halfway', async () => {
+    await setupOn('darwin')
+    await sendKeyCombo('v', ['command'])
+    robot.keyTap.mockImplementation(fail)
+    await sendKeyCombo('v', ['command'])
+    expect(robot.keyToggle.mock.calls).toEqual([
+      ['command', 'up'],
+      ['command', 'up'],
     ])
-    expect(robot.keyTap).not.toHaveBeenCalled()
+    expect(robot.keyToggle.mock.invocationCallOrder[0]).toBeGreaterThan(robot.keyTap.mock.invocationCallOrder[0] ?? 0)
   })
 
-  test.each(['enter', 'v'])('falls back to the next injector when the hook cannot map or send it: %s', async (key) => {
-    hook.keyTap.mockImplementation(fail)
+  test('on Windows is one call, with the scan codes of the layout in use', async () => {
     await setupOn('win32')
-    expect(await sendKeyCombo(key, ['control'])).toBe(true)
-    expect(robot.keyTap).toHaveBeenCalledExactlyOnceWith(key, ['control'])
-    // A chord that failed halfway leaves no modifier down.
-    expect(hook.keyToggle.mock.calls).toEqual(key === 'v' ? [[29, 'up']] : [])
+    expect(await sendKeyCombo('v', ['control', 'shift'])).toBe(true)
+    expect(desktop.sent).toEqual([
+      [
+        { code: 162, scanCode: 262, flags: 0 },
+        { code: 160, scanCode: 260, flags: 0 },
+        { code: 86, scanCode: 186, flags: 0 },
+        { code: 86, scanCode: 186, flags: 2 },
+        { code: 160, scanCode: 260, flags: 2 },
+        { code: 162, scanCode: 262, flags: 2 },
+      ],
+    ])
+  })
+
+  test('on Windows first closes an open menu, which would swallow it', async () => {
+    await setupOn('win32')
+    desktop.isMenuOpen = true
+    await sendPasteShortcut()
+    expect(keysSent()).toEqual(['Alt -Alt Ctrl V -V -Ctrl'])
   })
 
   test('falls back to the system key sender, and reports when that fails too', async () => {
-    robot.keyTap.mockImplementation(fail)
-    await setupOn('darwin')
+    await setupOn('win32')
+    desktop.failure = new Error('Refused by the system')
     expect(await sendCopyShortcut()).toBe(true)
-    expect(sendThroughSystem).toHaveBeenCalledExactlyOnceWith('c', ['command'])
+    expect(sendThroughSystem).toHaveBeenCalledExactlyOnceWith('c', ['control'])
     vi.mocked(sendThroughSystem).mockRejectedValue(new Error('No permission'))
     expect(await sendCopyShortcut()).toBe(false)
   })
@@ -125,21 +147,11 @@ describe('a chord', () => {
 })
 
 describe('held modifiers', () => {
-  test('on Windows are released when their state is unknown, except Alt, whose release opens menus', async () => {
+  test('on Windows are released on the side where they are held, Alt without opening a menu', async () => {
     await setupOn('win32')
-    expect(releaseHeldModifiers(['alt', 'shift', 'command'])).toBe(2)
-    expect(hook.keyToggle.mock.calls).toEqual([
-      [42, 'up'],
-      [3675, 'up'],
-    ])
-  })
-
-  test('on Windows are released only when the user holds them', async () => {
-    await setupOn('win32')
-    startModifierTracking()
-    recordKeyDown(56)
-    expect(releaseHeldModifiers(['alt', 'shift', 'command'])).toBe(1)
-    expect(hook.keyToggle.mock.calls).toEqual([[56, 'up']])
+    desktop.held = [165, 161]
+    expect(releaseHeldModifiers(['control', 'alt', 'shift', 'command'])).toBe(2)
+    expect(keysSent()).toEqual(['Ctrl -Ctrl -right Alt', '-right Shift'])
   })
 
   test('are released before Paste, followed by a short delay', async () => {
@@ -164,7 +176,7 @@ test('Paste lets the user finish a hotkey, but does not wait for a key that stay
   recordKeyDown(29)
   const sent = sendPasteShortcut()
   await vi.advanceTimersByTimeAsync(100)
-  expect(hook.keyTap).not.toHaveBeenCalled()
+  expect(keysSent()).toEqual([])
   recordKeyUp(29)
   await vi.advanceTimersByTimeAsync(10)
   expect(await sent).toBe(true)
@@ -175,8 +187,39 @@ test('Paste lets the user finish a hotkey, but does not wait for a key that stay
   expect(await next).toBe(true)
 })
 
+describe('on Windows Copy never interrupts a terminal, and Paste arrives there', () => {
+  test.each([
+    ['Notepad', 'C:\\Windows\\notepad.exe', 'Ctrl C -C -Ctrl', 'Ctrl V -V -Ctrl'],
+    ['ConsoleWindowClass', 'C:\\Windows\\System32\\cmd.exe', undefined, 'Shift Insert -Insert -Shift'],
+    ['mintty', 'C:\\Program Files\\Git\\usr\\bin\\mintty.exe', undefined, 'Shift Insert -Insert -Shift'],
+    ['Window Class', 'C:\\Program Files\\Alacritty\\alacritty.exe', undefined, 'Shift Insert -Insert -Shift'],
+    ['Chrome_WidgetWin_1', 'C:\\Programs\\Microsoft VS Code\\Code.exe', 'Ctrl Insert -Insert -Ctrl', 'Ctrl V -V -Ctrl'],
+    ['Chrome_WidgetWin_1', 'C:\\Program Files\\Codec\\CodeCharge.exe', 'Ctrl C -C -Ctrl', 'Ctrl V -V -Ctrl'],
+  ])('%s of %s', async (windowClass, program, copy, paste) => {
+    await setupOn('win32')
+    Object.assign(desktop, { windowClass, program })
+    expect(await sendCopyShortcut()).toBe(copy !== undefined)
+    expect(await sendPasteShortcut()).toBe(true)
+    expect(keysSent()).toEqual([copy, paste].filter(Boolean))
+  })
+})
+
+test('no Copy is sent to a program that runs as administrator', async () => {
+  await setupOn('win32')
+  desktop.isAdministrator = true
+  expect([await sendCopyShortcut(), keysSent()]).toEqual([false, []])
+})
+
+test('while Alt is held for a gesture, a tap of Ctrl keeps the menu closed, on Windows only', async () => {
+  await setupOn('win32')
+  keepMenuClosed()
+  expect([keysSent(), isInputMuted()]).toEqual([['Ctrl -Ctrl'], true])
+  await setupOn('darwin')
+  keepMenuClosed()
+  expect(robot.keyTap).not.toHaveBeenCalled()
+})
+
 test('typing a text mutes the key listener for its expected duration', async () => {
-  vi.stubEnv('VUDEDIR_KEY_INJECTOR', 'robotjs')
   await setupOn('win32')
   expect(typeText('x'.repeat(100))).toBe(true)
   vi.advanceTimersByTime(1199)

@@ -1,8 +1,9 @@
-/** Sends keys to the focused application through the first injector that works. The key listener ignores them. */
+/** Sends keys to the focused application. The key listener ignores them. */
 import { wait } from '../../utils/wait'
 import { isAccessibilityTrusted } from './accessibilityTrust'
+import { isEditorWithTerminalInFront, isForegroundOutOfReach, isTerminalInFront } from './foregroundProgram'
 import { muteInputListeners } from './inputInjectionMute'
-import { createRobotInjector, type KeyInjector, type KeyRobot, loadHookInjector, loadKeyRobot } from './keyInjectors'
+import { type KeyInjector, loadKeyInjector } from './keyInjectors'
 import { isModifierHeld } from './physicalModifierState'
 import { sendThroughSystem } from './systemKeySender'
 
@@ -12,14 +13,11 @@ const PASTE_MODIFIER_SETTLE_MS = 20
 const LONGEST_WAIT_FOR_USER_MS = 300
 const MODIFIERS = ['control', 'alt', 'shift', 'command']
 
-/** In fallback order. Empty before `setupKeyInjection`, and when the native packages are missing. */
-let injectors: KeyInjector[] = []
-let robot: KeyRobot | undefined
+/** Missing before `setupKeyInjection`, on Linux, and when its native package cannot be loaded. */
+let injector: KeyInjector | undefined
 
 export async function setupKeyInjection(): Promise<void> {
-  const hookInjector = await loadHookInjector()
-  robot = await loadKeyRobot()
-  injectors = [hookInjector, robot && createRobotInjector(robot)].filter((injector) => injector !== undefined)
+  injector = await loadKeyInjector()
 }
 
 /** Returns whether the chord was sent. */
@@ -32,14 +30,7 @@ export async function sendKeyCombo(key: string, modifiers: readonly string[]): P
 }
 
 async function pressChord(key: string, modifiers: readonly string[]): Promise<boolean> {
-  muteInputListeners()
-  for (const injector of injectors) {
-    try {
-      if (injector.tap(key, modifiers)) return true
-    } catch (error) {
-      console.error(`KeyboardShortcuts: Failed to send ${[...modifiers, key].join('+')}.`, error)
-    }
-  }
+  if (injectChord(key, modifiers)) return true
   muteInputListeners(SHELL_FALLBACK_MUTE_MS)
   try {
     await sendThroughSystem(key, modifiers)
@@ -51,56 +42,72 @@ async function pressChord(key: string, modifiers: readonly string[]): Promise<bo
   }
 }
 
-/** The triggering hotkey may still be held, so callers must release its modifiers first. */
-export const sendCopyShortcut = (): Promise<boolean> => sendKeyCombo('c', [commandModifier()])
+function injectChord(key: string, modifiers: readonly string[]): boolean {
+  muteInputListeners()
+  try {
+    injector?.tap(key, modifiers)
+    return injector !== undefined
+  } catch (error) {
+    console.error(`KeyboardShortcuts: Failed to send ${[...modifiers, key].join('+')}.`, error)
+    return false
+  }
+}
+
+const commandModifier = () => (process.platform === 'darwin' ? 'command' : 'control')
+
+/**
+ * Returns false where Copy would not arrive or could interrupt a running program. The triggering hotkey may still be held, so callers must
+ * release its modifiers first.
+ */
+export async function sendCopyShortcut(): Promise<boolean> {
+  // Command+C interrupts nothing.
+  if (process.platform === 'darwin') return sendKeyCombo('c', ['command'])
+  if (isForegroundOutOfReach() || (await isTerminalInFront())) return false
+  return sendKeyCombo((await isEditorWithTerminalInFront()) ? 'insert' : 'c', ['control'])
+}
 
 export async function sendPasteShortcut(): Promise<boolean> {
   // Paste releases all modifiers, which would break a hotkey that the user is just pressing. Wait briefly for them.
   const end = performance.now() + LONGEST_WAIT_FOR_USER_MS
   while (MODIFIERS.some((modifier) => isModifierHeld(modifier)) && performance.now() < end) await wait(10)
 
-  const conflicting = MODIFIERS.filter((modifier) => modifier !== commandModifier())
-  if (releaseHeldModifiers(conflicting) > 0) await wait(PASTE_MODIFIER_SETTLE_MS)
-  return sendKeyCombo('v', [commandModifier()])
+  // Many of Windows' terminals do not paste with Ctrl+V.
+  const isTerminal = process.platform === 'win32' && (await isTerminalInFront())
+  const [key, modifier] = isTerminal ? ['insert', 'shift'] : ['v', commandModifier()]
+  if (releaseHeldModifiers(MODIFIERS.filter((name) => name !== modifier)) > 0) await wait(PASTE_MODIFIER_SETTLE_MS)
+  return sendKeyCombo(key, [modifier])
 }
-
-const commandModifier = () => (process.platform === 'darwin' ? 'command' : 'control')
 
 /** Returns the number of modifiers released. */
 export function releaseHeldModifiers(modifiers: readonly string[]): number {
-  if (!injectors.length) return 0
-  const held = modifiers.filter(shouldReleaseModifier)
-  held.forEach(releaseModifier)
-  return held.length
+  if (!injector) return 0
+  muteInputListeners()
+  return modifiers.filter(releaseModifier).length
+}
+
+function releaseModifier(modifier: string): boolean {
+  try {
+    return Boolean(injector?.release(modifier))
+  } catch (error) {
+    console.warn(`KeyboardShortcuts: Failed to release modifier "${modifier}"`, error)
+    return false
+  }
 }
 
 /**
- * On Windows, a release without a press can open a menu (Alt does). So only held modifiers are released or, when the
- * state is unknown, only those whose release is harmless.
+ * Letting go of Alt opens the menu bar of the program in front, unless another key was pressed meanwhile. Call this while
+ * Alt is held for a gesture.
  */
-function shouldReleaseModifier(modifier: string): boolean {
-  if (process.platform !== 'win32') return true
-  return isModifierHeld(modifier) ?? modifier !== 'alt'
-}
-
-function releaseModifier(modifier: string): void {
-  if (!injectors.length) return
-  muteInputListeners()
-  for (const injector of injectors) {
-    try {
-      if (injector.release(modifier)) return
-    } catch (error) {
-      console.warn(`KeyboardShortcuts: Failed to release modifier "${modifier}"`, error)
-    }
-  }
+export function keepMenuClosed(): void {
+  if (process.platform === 'win32') injectChord('control', [])
 }
 
 /** Types a text key by key, on Windows only. Insertions use the clipboard instead. */
 export function typeText(text: string): boolean {
-  if (process.platform !== 'win32' || !robot) return false
+  if (!injector?.type) return false
   muteInputListeners(Math.min(3000, Math.max(1000, 12 * text.length)))
   try {
-    robot.typeString(text)
+    injector.type(text)
     return true
   } catch (error) {
     console.error('KeyboardShortcuts: Failed to type the text.', error)

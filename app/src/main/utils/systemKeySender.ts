@@ -20,11 +20,11 @@ export function keystrokeCommand(
     return ['/usr/bin/osascript', ['-e', `tell application "System Events" to keystroke "${key}"${clause}`]]
   }
   if (platform === 'win32') {
-    const sequence = `${has('shift') ? '+' : ''}${has('alt') ? '%' : ''}${has('control', 'ctrl') ? '^' : ''}${key}`
+    const sequence = `${has('shift') ? '+' : ''}${has('alt') ? '%' : ''}${has('control', 'ctrl') ? '^' : ''}${key === 'insert' ? '{INSERT}' : key}`
     const script = `Add-Type -AssemblyName System.Windows.Forms; [System.Windows.Forms.SendKeys]::SendWait('${sequence}')`
     return ['powershell', ['-NoProfile', '-NonInteractive', '-Command', script]]
   }
-  const chord = [...modifiers.map((name) => (name === 'control' ? 'ctrl' : name)), key]
+  const chord = [...modifiers.map((name) => (name === 'control' ? 'ctrl' : name)), key === 'insert' ? 'Insert' : key]
   // `--clearmodifiers` presses the modifiers again afterwards, so one that the user has released by then would stay
   // down.
   const lifted = ['shift', 'alt', 'super'].filter((name) => !chord.includes(name))
