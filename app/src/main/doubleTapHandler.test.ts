@@ -94,6 +94,26 @@ describe('taps of the dictation keys', () => {
     expect(happened).toEqual(['first tap', 'double tap'])
   })
 
+  test.each([true, false])(
+    'a hold is no tap, though cancelling taps Ctrl (a gesture too: %s)',
+    (hasContextDoubleTap) => {
+      const onHoldCancel = () => {
+        happened.push('hold')
+        muteInputListeners()
+        tap(CONTROL, 0)
+      }
+      listenOn('win32', { onHoldCancel, ...(!hasContextDoubleTap && { onContextDoubleTap: undefined }) })
+      // A held key repeats.
+      for (let i = 0; i < 50; i++) {
+        press(ALT)
+        pass(100)
+      }
+      release(ALT)
+      for (const step of [100, [ALT], 250, [ALT]] satisfies Step[]) act(step)
+      expect(happened).toEqual(['hold', 'first tap', 'double tap'])
+    },
+  )
+
   test('a shortcut that includes the key counts as neither a tap nor a hold', () => {
     listenOn('win32')
     press(ALT)

@@ -102,7 +102,8 @@ export function createKeyGestures(
       if (!isMuted() && !holds.has(key)) startHold(key)
     } else if (!isContextKey) {
       forgetTaps()
-      clearHolds()
+      // Cancelling taps Control while the user holds Alt, and this hold must not count as a tap in the end.
+      if (!CONTROL_KEYS.includes(key)) clearHolds()
     }
   }
 

@@ -5,6 +5,8 @@ import { sent } from '../../../testing/testChannels'
 import { reportRefusedTrigger, toggleIsRecording } from '../appState'
 import { emitMainAnalyticsEvent } from '../diagnostics/mainAnalytics'
 import { type ListenerOptions, startDoubleTapListener, stopDoubleTapListener } from '../doubleTapHandler'
+import { isDictationUnderWay } from '../lifecycle/dictationActivity'
+import { keepMenuClosed } from '../utils/keyboardShortcuts'
 import { loadKeyHook } from './keyHook'
 import { setOnboardingActive } from './onboarding'
 import { triggerPromptRecording } from './promptTrigger'
@@ -21,6 +23,8 @@ vi.mock('../appState', () => ({
 }))
 vi.mock('../diagnostics/mainAnalytics', () => ({ emitMainAnalyticsEvent: vi.fn() }))
 vi.mock('./promptTrigger', () => ({ triggerPromptRecording: vi.fn() }))
+vi.mock('../lifecycle/dictationActivity', () => ({ isDictationUnderWay: vi.fn() }))
+vi.mock('../utils/keyboardShortcuts', () => ({ keepMenuClosed: vi.fn() }))
 vi.mock('../doubleTapHandler', () => ({ startDoubleTapListener: vi.fn(), stopDoubleTapListener: vi.fn() }))
 vi.mock('./keyHook', () => ({ loadKeyHook: vi.fn() }))
 
@@ -112,6 +116,15 @@ describe('a gesture', () => {
     expect(sent).toEqual([[['main', 'microphone'], 'cancel-recording', { source: 'hold-cancel' }]])
     expect(triggerPromptRecording).toHaveBeenCalledExactlyOnceWith({ acceleratorLabel: 'Ctrl double-tap' })
   })
+
+  test.each([true, false])(
+    'that cancels keeps the menu closed while there is something to cancel: %s',
+    (isUnderWay) => {
+      vi.mocked(isDictationUnderWay).mockReturnValue(isUnderWay)
+      listen()?.onHoldCancel?.()
+      expect(keepMenuClosed).toHaveBeenCalledTimes(isUnderWay ? 1 : 0)
+    },
+  )
 
   test('does nothing during onboarding', () => {
     stored.set('enableMiddleClickDictation', true)

@@ -5,9 +5,11 @@ import type { TriggerSource } from '../../shared/recordingState'
 import { reportRefusedTrigger, toggleIsRecording } from '../appState'
 import { emitMainAnalyticsEvent } from '../diagnostics/mainAnalytics'
 import { type ListenerOptions, startDoubleTapListener, stopDoubleTapListener } from '../doubleTapHandler'
+import { isDictationUnderWay } from '../lifecycle/dictationActivity'
 import { sendToWindows } from '../messaging/channels'
 import { settingsStore } from '../settingsStore'
 import { isAccessibilityTrusted } from '../utils/accessibilityTrust'
+import { keepMenuClosed } from '../utils/keyboardShortcuts'
 import { loadKeyHook } from './keyHook'
 import { armMicrophonePrewarm, notePrewarmConsumedByDoubleTap } from './microphonePrewarm'
 import { getOnboardingActive } from './onboarding'
@@ -82,6 +84,7 @@ function toggleDictation(triggerSource: TriggerSource, gesture: string, prepare?
 function cancelRecording(): void {
   if (getOnboardingActive()) return
   console.log('Triggering cancel via hold')
+  if (isDictationUnderWay()) keepMenuClosed()
   sendToWindows(['main', 'microphone'], 'cancel-recording', { source: 'hold-cancel' })
 }
 
