@@ -36,6 +36,8 @@ export type PlainTranscriptionStatus =
   | 'paste-not-permitted'
   /** The user has withdrawn that permission. */
   | 'accessibility-withdrawn'
+  /** The program in front runs as administrator. The text is on the clipboard. */
+  | 'paste-by-hand'
   | 'prompt-error'
   | 'clipboard-too-long'
   | 'missing-api-key'

@@ -3,6 +3,7 @@ import { systemPreferences } from '../../../testing/electron'
 import { runOn } from '../../../testing/platform'
 import { sent } from '../../../testing/testChannels'
 import { clipboard, clipboardContents, clipboardFaults } from '../../../testing/testClipboard'
+import { desktop, resetDesktop } from '../../../testing/testWindowsCalls'
 import { sendPasteShortcut } from '../utils/keyboardShortcuts'
 import { borrowClipboardSoon } from './borrowedClipboard'
 import { enqueueTextInsertion, insertText } from './insertionQueue'
@@ -11,6 +12,7 @@ import { enqueueTextInsertion, insertText } from './insertionQueue'
 await vi.hoisted(async () => (await import('../../../testing/platform')).runOn('linux'))
 vi.mock('../messaging/channels', () => import('../../../testing/testChannels'))
 vi.mock('../utils/keyboardShortcuts', () => ({ sendPasteShortcut: vi.fn() }))
+vi.mock('../utils/windowsCalls', () => import('../../../testing/testWindowsCalls'))
 vi.mock('../caretContext/caretContextReader', () => ({
   adjustTextForCaret: async (text: string) => text.toLowerCase(),
 }))
@@ -25,6 +27,7 @@ afterAll(() => void vi.useRealTimers())
 
 beforeEach(() => {
   runOn('linux')
+  resetDesktop()
   vi.clearAllMocks()
   for (const level of ['log', 'info', 'warn', 'error'] as const) {
     vi.spyOn(console, level).mockImplementation((line) => log.push(line))
@@ -159,6 +162,17 @@ describe('an insertion that fails', () => {
     expect(await answered).toBe(false)
     expect(sent).toEqual([[['main', 'microphone', 'promptDropdown'], 'transcription-status', status]])
     expect(clipboardContents).toEqual(usersOwn)
+  })
+
+  test('stays on the clipboard for a program that runs as administrator, and the user is told', async () => {
+    runOn('win32')
+    desktop.isAdministrator = true
+    const answered = insertText('Hello', {})
+    await vi.runAllTimersAsync()
+    expect(await answered).toBe(false)
+    expect(sendPasteShortcut).not.toHaveBeenCalled()
+    expect(sent).toEqual([[['main', 'microphone', 'promptDropdown'], 'transcription-status', 'paste-by-hand']])
+    expect(await clipboard.readText()).toBe('Hello')
   })
 
   test('sends no keys when another program keeps writing to the clipboard', async () => {

@@ -3,12 +3,14 @@
  * order, and a failed one does not block the rest.
  */
 import { clipboard } from 'electron'
+import type { PlainTranscriptionStatus } from '../../shared/transcriptionStatus'
 import { createTurns } from '../../utils/inTurn'
 import { wait } from '../../utils/wait'
 import { adjustTextForCaret } from '../caretContext/caretContextReader'
 import { type LiveTimingMetadata, logLiveTiming, sanitizeTimingMetadata } from '../diagnostics/liveTimingLog'
 import { sendToWindows } from '../messaging/channels'
 import { isAccessibilityTrusted } from '../utils/accessibilityTrust'
+import { isForegroundOutOfReach } from '../utils/foregroundProgram'
 import { sendPasteShortcut } from '../utils/keyboardShortcuts'
 import { withSystemLineBreaks } from '../utils/lineBreaks'
 import { returnFocusFromPromptWindows } from '../windowManager'
@@ -99,8 +101,13 @@ async function paste(request: InsertionRequest, startedAt: number): Promise<bool
     await restoreClipboardSnapshot(snapshot)
     return false
   }
+  await wait(INSERT_DELAY_MS)
+  if (isForegroundOutOfReach()) {
+    console.warn('The program in front runs as administrator. The text stays on the clipboard to be pasted by hand.')
+    reportFailedPaste('paste-by-hand')
+    return false
+  }
   try {
-    await wait(INSERT_DELAY_MS)
     const isSent = await sendPasteShortcut()
     if (isSent) {
       console.log('Paste command sent successfully')
@@ -123,8 +130,9 @@ async function paste(request: InsertionRequest, startedAt: number): Promise<bool
 }
 
 /** Only the main process knows why a paste failed, so it notifies the user whichever window asked for it. */
-function reportFailedPaste(): void {
-  const status = isAccessibilityTrusted() ? 'error' : 'paste-not-permitted'
+function reportFailedPaste(
+  status: PlainTranscriptionStatus = isAccessibilityTrusted() ? 'error' : 'paste-not-permitted',
+): void {
   sendToWindows(['main', 'microphone', 'promptDropdown'], 'transcription-status', status)
 }
 

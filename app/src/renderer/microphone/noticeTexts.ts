@@ -34,6 +34,7 @@ const NOTICES: { [Status in TranscriptionStatus]?: NoticeRule } = {
   error: { text: 'recordingError', forMs: 3500 },
   'paste-not-permitted': { text: 'pasteNotPermitted', forMs: 12_000, action: 'open-accessibility-settings' },
   'accessibility-withdrawn': { text: 'accessibilityWithdrawn', forMs: 12_000, action: 'open-accessibility-settings' },
+  'paste-by-hand': { text: 'pasteByHand', forMs: 12_000 },
   'prompt-error': { text: 'promptError', forMs: 3500 },
 
   'long-silence': { text: 'longSilence', forMs: 30_000 },
