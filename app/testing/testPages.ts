@@ -116,5 +116,6 @@ export function openTestPage(bridge?: Record<string, unknown>): TestPage {
   const page = new TestPage(bridge)
   vi.stubGlobal('window', page)
   vi.stubGlobal('BroadcastChannel', TestChannel)
+  vi.stubGlobal('navigator', { ...globalThis.navigator, onLine: true })
   return page
 }

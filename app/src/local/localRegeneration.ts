@@ -1,7 +1,7 @@
 /** Transcribes a saved recording again, entirely on the device. */
 import { getLocalAsrGlossaryTerms, getSmartGlossary } from '../services/settings/glossarySettings'
+import { toRecogniserError } from '../shared/localAsrErrors'
 import { buildPauseParagraphs } from '../shared/text/pauseParagraphs'
-import { toRecogniserError } from './localAsrErrors'
 import { decodeRecordingToPcm16 } from './localAudioDecode'
 import { readLocalSpeechLanguage } from './localLanguage'
 import { applyLocalPrompt, captureLocalPrompt } from './localPromptPipeline'

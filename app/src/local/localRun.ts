@@ -10,9 +10,9 @@ import type {
   LiveSessionOptions,
 } from '../shared/liveTranscription'
 import type { LocalAsrPartial, LocalAsrResult } from '../shared/localAsr'
+import { toRecogniserError } from '../shared/localAsrErrors'
 import { buildPauseParagraphs } from '../shared/text/pauseParagraphs'
 import { startClock } from '../utils/startClock'
-import { toRecogniserError } from './localAsrErrors'
 import { readLocalSpeechLanguage } from './localLanguage'
 import { createLocalRunMetrics, type LocalRunMetrics, reportFinal, reportSessionReady } from './localRunMetrics'
 import { writeSpokenForms } from './localTextFinish'

@@ -134,7 +134,7 @@ describe('Insert', () => {
 it.each([
   [{ phase: 'thinking', question: 'Why?' }, false, []],
   [{ phase: 'thinking', question: 'Why?', forceShow: true }, true, [{ phase: 'thinking', question: 'Why?' }]],
-  [{ phase: 'error', code: 'a_1', message: 'No.', forceShow: true }, true, [{ phase: 'error', message: 'No.' }]],
+  [{ phase: 'error', code: 'offline', forceShow: true }, true, [{ phase: 'error', code: 'offline' }]],
   [{ phase: 'idle', forceShow: true }, false, [{ phase: 'idle' }]],
 ] as const)('passes %o to a hidden window', (report, isShown, statuses) => {
   vi.mocked(isAskWindowVisible).mockReturnValue(false)

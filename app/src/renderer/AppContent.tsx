@@ -1,4 +1,4 @@
-import { useEffect } from 'react'
+import { useEffect, useEffectEvent } from 'react'
 import { useNavigate } from 'react-router'
 import { isMac } from '../shared/operatingSystem'
 import { AppRouter } from './AppRouter'
@@ -18,6 +18,8 @@ import { useUpdates } from './components/Updates/useUpdates'
 import { VersionBlockedDialog } from './components/Updates/VersionBlockedDialog'
 import { VersionStatusBanner } from './components/Updates/VersionStatusBanner'
 import { WhatsNewProvider } from './components/WhatsNew/WhatsNewProvider'
+import { SIGN_IN_PATH } from './remedies'
+import { handleSignInFromDevice } from './runtime/accountSession'
 import { logOut } from './runtime/logOut'
 import { hasAcceptedTerms } from './runtime/signInSummary'
 import { useAuthController } from './runtime/useAuthController'
@@ -40,7 +42,7 @@ export function AppContent({ themeMode, toggleTheme }: Theme) {
   })
   const isSettledIn = hasAcceptedTerms(profile) && Boolean(profile?.onboarding_completed_at)
   const updates = useUpdates({ isInUse, mayNotify: isInUse && isSettledIn })
-  useMainProcessRequests()
+  useMainProcessRequests(status === 'device')
   useHomeAfterSignIn(screen)
 
   return (
@@ -81,17 +83,21 @@ export function AppContent({ themeMode, toggleTheme }: Theme) {
 }
 
 /** Handles requests from the tray menu and the other windows. */
-function useMainProcessRequests(): void {
+function useMainProcessRequests(canSignIn: boolean): void {
   const navigate = useNavigate()
+  const follow = useEffectEvent((route: string) => {
+    if (route === SIGN_IN_PATH && canSignIn) handleSignInFromDevice()
+    else navigate(route)
+  })
   useEffect(() => {
     const subscriptions = [
-      window.desktopAPI.onNavigateTo((_event, route) => navigate(route)),
+      window.desktopAPI.onNavigateTo((_event, route) => follow(route)),
       window.desktopAPI.onSignOutRequest(() => void logOut()),
     ]
     return () => {
       for (const unsubscribe of subscriptions) unsubscribe()
     }
-  }, [navigate])
+  }, [])
 }
 
 /** Another user must not land on the page that the last one left. */

@@ -1,14 +1,4 @@
-import { readError } from '../shared/errors'
 import { ownKeyAddresses } from '../shared/serviceAddresses'
-
-/** The error code of a recording whose transcription the user's provider refused because of the key. */
-export const API_KEY_REJECTED = 'API_KEY_REJECTED'
-
-/** Gemini answers 400 to a bad key, as it does to a bad recording. */
-export function isKeyRejection(error: unknown): boolean {
-  const { status = 0, message = '' } = readError(error)
-  return status === 401 || ([400, 403].includes(status) && /api[ _]key/i.test(message))
-}
 
 export interface KeyCheck {
   ok: boolean

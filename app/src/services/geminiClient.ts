@@ -4,9 +4,9 @@
  */
 
 import { createError, readError } from '../shared/errors'
-import { isKeyRejection } from './apiKeyHealth'
 import { decodeToMono, FILE_SAMPLE_RATE } from './audio/decodeToMono'
 import { encodeMonoWav } from './audio/wav'
+import { failureKind } from './failureKind'
 import { buildUserMessage, SYSTEM_INSTRUCTION, SYSTEM_INSTRUCTION_AGENT } from './geminiClient/messages'
 import { stripTimestamps, stripTranslationWrapper } from './geminiClient/transcriptText'
 import { askGeminiModel, GEMINI_MODEL } from './ownKey/languageModels'
@@ -61,7 +61,7 @@ export async function transcribeWithGemini(recording: Blob, options: GeminiOptio
 }
 
 /** Google's documentation does not list WebM, the format of a recording. */
-const isFormatRefusal = (error: unknown) => readError(error).status === 400 && !isKeyRejection(error)
+const isFormatRefusal = (error: unknown) => readError(error).status === 400 && failureKind(error) === 'other'
 
 /** Mono at 16 kHz, because Gemini takes at most 20 MB in one request: about eight minutes. */
 async function convertToWav(recording: Blob): Promise<Blob> {

@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { createHistoryBridge } from '../../testing/historyBridge'
 import { openTestPage } from '../../testing/testPages'
-import { createError } from '../shared/errors'
 import type { HistoryEntry } from '../shared/historyEntry'
 import { cancelEntryProcessing } from './historyCancellation'
 import { analyzeAudioContent } from './ownKey/audioAnalysis'
@@ -152,9 +151,8 @@ describe('a run that produces no text', () => {
     'is cancelled': () =>
       vi.mocked(transcribeAudio).mockImplementation(() => new Promise(() => cancel({ source: 'microphone-ui' }))),
     'finds no speech': () => vi.mocked(analyzeAudioContent).mockResolvedValue({ hasSpeech: false, durationSeconds: 4 }),
-    'gets no response': () => vi.mocked(transcribeAudio).mockResolvedValue(null),
+    'gets no text': () => vi.mocked(transcribeAudio).mockResolvedValue(''),
     fails: () => vi.mocked(transcribeAudio).mockRejectedValue(Object.assign(new Error('x'), { code: 'quota' })),
-    'has a bad key': () => vi.mocked(transcribeAudio).mockRejectedValue(createError('API_KEY_REJECTED')),
     'is signed out': () => {
       const cause = new Error('Auth session missing!')
       vi.mocked(transcribeAudio).mockRejectedValue(new Error('CLOUD_TRANSCRIPTION_FAILED', { cause }))
@@ -165,10 +163,9 @@ describe('a run that produces no text', () => {
     ['is cancelled', 'pending', 'cancelled', 'CANCELLED', ['completed']],
     ['finds no speech', 'completed', 'completed', null, ['no-speech', 'completed']],
     ['finds no speech', 'failed', 'failed', 'NO_SPEECH_DETECTED', ['no-speech', 'completed']],
-    ['gets no response', 'pending', 'failed', 'TRANSCRIPTION_EMPTY', ['error']],
-    ['fails', 'completed', 'failed', 'quota', ['error']],
-    ['has a bad key', 'failed', 'failed', 'API_KEY_REJECTED', ['api-key-rejected']],
-    ['is signed out', 'failed', 'failed', 'CLOUD_TRANSCRIPTION_FAILED', ['signed-out']],
+    ['gets no text', 'pending', 'failed', 'TRANSCRIPTION_EMPTY', ['no-speech']],
+    ['fails', 'completed', 'failed', 'quota', ['regenerate-needed']],
+    ['is signed out', 'failed', 'failed', 'signedOut', ['regenerate-needed']],
   ] as const)(
     '%s: an entry that was %s is %s (%s), and keeps its text',
     async (trouble, before, after, error, told) => {

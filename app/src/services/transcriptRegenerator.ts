@@ -3,11 +3,10 @@
  * floating button shows the progress.
  */
 import { isContextActionEntry } from '../shared/askHistory'
-import { errorReason, readError } from '../shared/errors'
 import { type HistoryEntry, isOnDeviceHistoryEntry, recordingOf } from '../shared/historyEntry'
 import { untilAborted } from '../utils/untilAborted'
-import { isSessionOver } from './account/sessionErrors'
-import { API_KEY_REJECTED } from './apiKeyHealth'
+import { failureReason } from './failureKind'
+import { failureReport } from './failureReport'
 import { getProviderMode } from './providers'
 import { type PasteLimit, startPasteLimit } from './recordingLimits'
 import { loadRecording } from './recordings'
@@ -150,15 +149,15 @@ async function regenerate(
     desktopAPI.sendTranscriptionStatus('completed')
     return { success: true, text }
   } catch (thrown) {
-    const error = errorReason(thrown)
+    const error = failureReason(thrown)
     if (isRegenerationCancelled(thrown)) console.log('transcriptRegenerator: regeneration cancelled')
     else console.error('transcriptRegenerator: regeneration failed', thrown)
     giveUp?.(error)
-    if (error === NO_SPEECH_DETECTED) desktopAPI.sendTranscriptionStatus('no-speech')
-    if (error === REGENERATION_CANCELLED || error === NO_SPEECH_DETECTED) {
+    if (error !== REGENERATION_CANCELLED) {
+      desktopAPI.sendTranscriptionStatus(...failureReport(thrown, entryTimestamp ?? null))
+    }
+    if (error === REGENERATION_CANCELLED || error === NO_SPEECH_DETECTED)
       desktopAPI.sendTranscriptionStatus('completed')
-    } else if (error === API_KEY_REJECTED) desktopAPI.sendTranscriptionStatus('api-key-rejected')
-    else desktopAPI.sendTranscriptionStatus(isSessionOver(readError(thrown).cause) ? 'signed-out' : 'error')
     return { success: false, error }
   } finally {
     pasteLimit?.end()

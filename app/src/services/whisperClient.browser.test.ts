@@ -10,7 +10,6 @@ import { installSpeechModel } from '../../../servers/recogniser/speechModel'
 import { type Servers, startServers } from '../../../servers/start'
 import { findChromium } from '../../../shell/chromium/program'
 import { isLinux } from '../../testing/platform'
-import { API_KEY_REJECTED } from './apiKeyHealth'
 import type { BatchTranscriptionOptions } from './whisperClient'
 
 const SENTENCE = '/usr/share/pocketsphinx/test/data/librivox/sense_and_sensibility_01_austen_64kb-0930.wav'
@@ -123,12 +122,12 @@ it('sends a recording that Gemini refuses once more as WAV, unless the key is re
   const error = { code: 400, message: 'Unsupported MIME type: audio/webm', status: 'INVALID_ARGUMENT' }
   servers.steering.tell({ path: '/gemini', times: 1, answer: { status: 400, body: { error } } })
   expect(await transcribe('gemini', 'AQ.good')).toMatch(said)
-  await expect(transcribe('gemini', 'bad')).rejects.toThrow(API_KEY_REJECTED)
+  await expect(transcribe('gemini', 'bad')).rejects.toThrow('API key')
   expect(sent.filter(Boolean)).toEqual(['audio/webm;codecs=opus', 'audio/wav', 'audio/webm;codecs=opus'])
 })
 
 it.each(['openai', 'gemini'] as const)('says so when %s rejects the key', async (provider) => {
-  await expect(transcribe(provider, 'bad')).rejects.toThrow(API_KEY_REJECTED)
+  await expect(transcribe(provider, 'bad')).rejects.toThrow('API key')
 })
 
 it('loads no vendor client before it is needed', async () => {

@@ -191,38 +191,26 @@ describe("with the user's own key", () => {
   it.each([
     ['openai', { model: 'gpt-transcribe', errorCode: 'server_error', latencyMs: null }],
     ['gemini', { model: 'gemini', errorCode: 'byok-gemini-transcription-failed', latencyMs: expect.any(Number) }],
-  ] as const)('returns null when %s fails', async (provider, record) => {
+  ] as const)('records that %s failed', async (provider, record) => {
     saveByokProvider(provider)
     createTranscription.mockRejectedValue(Object.assign(new Error('500'), { code: 'server_error' }))
-    generateContent.mockRejectedValue(new Error('400'))
-    expect(await transcribeAudio(clip())).toBeNull()
+    generateContent.mockRejectedValue(new Error('500'))
+    await expect(transcribeAudio(clip())).rejects.toThrow('500')
     expect(analytics.logByokUsage).toHaveBeenCalledWith(expect.objectContaining({ ...record, status: 'failed' }))
-  })
-
-  it.each([
-    ['openai', 401, '401 Incorrect API key provided.'],
-    ['gemini', 400, '{"error":{"code":400,"message":"API key not valid. Please pass a valid API key."}}'],
-  ] as const)('says that %s rejected the key', async (provider, status, message) => {
-    saveByokProvider(provider)
-    const rejection = Object.assign(new Error(message), { status })
-    createTranscription.mockRejectedValue(rejection)
-    generateContent.mockRejectedValue(rejection)
-    await expect(transcribeAudio(clip())).rejects.toThrow('API_KEY_REJECTED')
-    expect(analytics.logByokUsage).toHaveBeenCalledWith(expect.objectContaining({ status: 'failed' }))
   })
 
   it('fails when the answer has no text, instead of finding no speech', async () => {
     createTranscription.mockResolvedValue('<!DOCTYPE html>')
-    expect(await transcribeAudio(clip())).toBeNull()
+    await expect(transcribeAudio(clip())).rejects.toMatchObject({ code: 'unreachable' })
     saveByokProvider('gemini')
     generateContent.mockResolvedValue({ promptFeedback: {} })
-    expect(await transcribeAudio(clip())).toBeNull()
+    await expect(transcribeAudio(clip())).rejects.toThrow('without a result')
   })
 
   it('is given up after a while', async () => {
     vi.spyOn(AbortSignal, 'timeout').mockReturnValue(AbortSignal.abort('too late'))
     createTranscription.mockReturnValue(new Promise(() => {}))
-    expect(await transcribeAudio(clip())).toBeNull()
+    await expect(transcribeAudio(clip())).rejects.toBe('too late')
     saveByokProvider('gemini')
     await transcribeAudio(clip())
     expect(generateContent.mock.lastCall?.[0].config.abortSignal.reason).toBe('too late')

@@ -2,7 +2,6 @@
 import { createError, errorCode, errorWith, readError } from '../shared/errors'
 import type { ProviderMode } from '../shared/providerMode'
 import { logAnalyticsEvent, logByokUsage } from './analytics'
-import { API_KEY_REJECTED, isKeyRejection } from './apiKeyHealth'
 import { transcribeWithSupabase } from './cloud/supabaseCloud'
 import { transcribeWithGemini } from './geminiClient'
 import { getCachedOpenAIClient, hurry } from './ownKey/ownKeyClients'
@@ -53,11 +52,8 @@ interface Circumstances extends BatchTranscriptionOptions {
   language: string
 }
 
-/** Returns null if an own-key request failed for another reason than its key, and an empty string for silence. */
-export async function transcribeAudio(
-  recording: Blob,
-  options: BatchTranscriptionOptions = {},
-): Promise<string | null> {
+/** Returns an empty string for silence. */
+export async function transcribeAudio(recording: Blob, options: BatchTranscriptionOptions = {}): Promise<string> {
   const currentMode = getProviderMode()
   const { serviceMode = currentMode } = options
   if (currentMode === PROVIDER_MODES.LOCAL || serviceMode === PROVIDER_MODES.LOCAL) {
@@ -126,7 +122,7 @@ async function transcribeInCloud(recording: Blob, circumstances: Circumstances):
 
 const createCloudDebugRequestId = () => `cld-${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 8)}`
 
-async function transcribeWithOwnKey(recording: Blob, circumstances: Circumstances): Promise<string | null> {
+async function transcribeWithOwnKey(recording: Blob, circumstances: Circumstances): Promise<string> {
   const provider = getByokProvider()
   const apiKey = provider === 'gemini' ? getGeminiApiKey() : getActiveApiKey()
   if (!apiKey) {
@@ -146,8 +142,7 @@ async function transcribeWithOwnKey(recording: Blob, circumstances: Circumstance
     return reportText(transcript.text)
   } catch (error) {
     reportFailure(provider, error, circumstances, latency())
-    if (isKeyRejection(error)) throw createError(API_KEY_REJECTED)
-    return null
+    throw error
   }
 }
 

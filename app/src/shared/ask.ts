@@ -1,4 +1,5 @@
 /** What the main process, the main window and the Ask window tell each other about Ask. */
+import type { FailureKind } from './failures'
 import type { AskTurn } from './historyEntry'
 
 /** The context session without its content, which any window may see. */
@@ -71,10 +72,10 @@ export type InsertionResult = { ok: true } | { ok: false; reason: 'unavailable' 
 export interface AskStatus {
   phase: 'idle' | 'thinking' | 'error'
   question?: string
-  message?: string
-  /** Names one of the Ask window's error texts. */
-  code?: string
+  code?: AskErrorCode
 }
+
+export type AskErrorCode = FailureKind | 'selectionTooLong'
 
 /** `forceShow` opens the window for a request that nothing else on screen reports. */
 export type AskStatusReport = AskStatus & { forceShow?: boolean }

@@ -93,6 +93,12 @@ export const modelPublishers = {
 
 export const webFontHosts = ['fonts.googleapis.com', 'fonts.gstatic.com']
 
+/** Where a user sees and adds the credit that an own key spends. */
+export const vendorBillingAddresses = {
+  openAi: 'https://platform.openai.com/settings/organization/billing',
+  gemini: 'https://aistudio.google.com/usage',
+}
+
 /** The vendors' terms for data sent with a user's own key. */
 export const ownKeyPolicyAddresses = {
   openaiTerms: 'https://openai.com/policies/terms-of-use',

@@ -3,6 +3,10 @@ export type ToastAction =
   | 'open-audio-settings'
   | 'open-accessibility-settings'
   | 'open-api-settings'
+  | 'open-openai-billing'
+  | 'open-gemini-billing'
+  | 'open-service-modes'
+  | 'open-sign-in'
   | 'open-speech-language-menu'
   | 'open-local-models'
 

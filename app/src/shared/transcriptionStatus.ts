@@ -1,3 +1,4 @@
+import type { FailureKind } from './failures'
 import type { RecordingMode } from './recordingState'
 
 /** The details that accompany a status. Other statuses have none. */
@@ -5,8 +6,10 @@ interface TranscriptionStatusDetails {
   transcribing: { recordingMode: RecordingMode }
   /** `language` is a Local speech language or "auto"; `early` means that the recording is still running. */
   'local-speech-unrecognized': { language: string; early?: boolean }
-  /** The history entry whose saved audio can be transcribed again. */
-  'regenerate-needed': { timestamp: number | null }
+  /** The timestamp of the history entry whose saved audio can be transcribed again. */
+  'regenerate-needed': { kind: FailureKind; timestamp: number | null }
+  /** A question to Ask failed. */
+  'prompt-error': { kind: FailureKind }
   'glossary-added': { term: string }
   'glossary-duplicate': { term: string }
 }
@@ -38,12 +41,8 @@ export type PlainTranscriptionStatus =
   | 'accessibility-withdrawn'
   /** The program in front runs as administrator. The text is on the clipboard. */
   | 'paste-by-hand'
-  | 'prompt-error'
   | 'clipboard-too-long'
   | 'missing-api-key'
-  /** Cloud transcription failed because the session has ended. */
-  | 'signed-out'
-  | 'api-key-rejected'
   | 'mic-error'
   /** The microphone could not be opened, or was unplugged while it recorded. */
   | 'mic-unavailable'

@@ -22,14 +22,10 @@ export const sanitizeTurns = (turns: AskTurn[]): AskTurn[] =>
     .filter(({ question, answer }) => typeof question === 'string' && typeof answer === 'string')
     .map(({ question, answer, selection }) => ({ question, answer, selection: asText(selection) }))
 
-export function sanitizeStatus({ phase, question, message, code }: AskStatus): AskStatus {
+export function sanitizeStatus({ phase, question, code }: AskStatus): AskStatus {
   if (phase === 'thinking') return { phase, question: clip(question) }
   if (phase !== 'error') return { phase: 'idle' }
-  return {
-    phase,
-    ...(typeof message === 'string' && { message }),
-    ...(/^[a-z]{1,40}$/i.test(asText(code)) && { code }),
-  }
+  return { phase, code }
 }
 
 export const sanitizeRecents = (rows: AskRecentItem[]): AskRecentItem[] =>

@@ -8,7 +8,10 @@ const groups = {
   tooltips: import.meta.glob<Texts>('./*/settings.json', { eager: true, import: 'tooltips' }),
 }
 
+const failures = import.meta.glob<Texts>('./*/failures.json', { eager: true, import: 'default' })
+
 const textsIn = (language: UiLanguage) => ({
+  failures: failures[`./${language}/failures.json`] as Texts,
   settings: Object.fromEntries(
     Object.entries(groups).map(([group, files]) => [group, files[`./${language}/settings.json`] as Texts]),
   ),

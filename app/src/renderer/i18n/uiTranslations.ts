@@ -7,6 +7,7 @@ import { type Texts, textsByLanguage } from './textsByLanguage'
 interface Namespaces {
   commands: typeof import('./en/commands.json')
   common: typeof import('./en/common.json')
+  failures: typeof import('./en/failures.json')
   fileTranscription: typeof import('./en/fileTranscription.json')
   glossary: typeof import('./en/glossary.json')
   history: typeof import('./en/history.json')

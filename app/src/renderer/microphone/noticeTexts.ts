@@ -1,5 +1,6 @@
 /** The floating button's notice for each status: its text, duration and action. */
 import i18next from 'i18next'
+import { canRetry, type FailureKind, remedyFor } from '../../shared/failures'
 import type { ToastAction, ToastPayload } from '../../shared/toastPayload'
 import type { TranscriptionStatus, TranscriptionStatusReport } from '../../shared/transcriptionStatus'
 import { languageName } from '../i18n/languageName'
@@ -24,18 +25,14 @@ const NOTICES: { [Status in TranscriptionStatus]?: NoticeRule } = {
   'nothing-to-paste': { text: 'nothingToPaste', forMs: 4000 },
   'disk-full': { text: 'diskFull', forMs: 8000 },
   'disk-full-retry': { text: 'diskFullRetry', forMs: 10_000 },
-  'regenerate-needed': { text: 'regenerateNeeded', forMs: 7000 },
   'no-speech': { text: 'noSpeech', forMs: 8000, action: 'open-audio-settings' },
   'mic-error': { text: 'micError', forMs: 8000, action: 'open-audio-settings' },
   'mic-unavailable': { text: 'micUnavailable', forMs: 8000, action: 'open-audio-settings' },
   'missing-api-key': { text: 'missingApiKey', forMs: 8000, action: 'open-api-settings' },
-  'api-key-rejected': { text: 'apiKeyRejected', forMs: 8000, action: 'open-api-settings' },
-  'signed-out': { text: 'signedOut', forMs: 10_000 },
   error: { text: 'recordingError', forMs: 3500 },
   'paste-not-permitted': { text: 'pasteNotPermitted', forMs: 12_000, action: 'open-accessibility-settings' },
   'accessibility-withdrawn': { text: 'accessibilityWithdrawn', forMs: 12_000, action: 'open-accessibility-settings' },
   'paste-by-hand': { text: 'pasteByHand', forMs: 12_000 },
-  'prompt-error': { text: 'promptError', forMs: 3500 },
 
   'long-silence': { text: 'longSilence', forMs: 30_000 },
   'silence-auto-stop-warning': { text: 'silenceAutoStopWarning' },
@@ -55,26 +52,31 @@ const NOTICES: { [Status in TranscriptionStatus]?: NoticeRule } = {
   'local-prompt-failed': { text: 'localPromptFailed', forMs: 6000 },
 }
 
-const ACTION_LABELS = {
-  'open-audio-settings': 'audioSettings',
-  'open-accessibility-settings': 'openSettings',
-  'open-api-settings': 'openSettings',
-  'open-speech-language-menu': 'languageSettings',
-  'open-local-models': 'localModels',
-} as const satisfies Record<ToastAction, string>
-
 /** Returns undefined for a status that only clears the current notice. */
 export function noticeFor(
   report: TranscriptionStatusReport,
   retryHotkey: string,
 ): { notice: ToastPayload; forMs?: number } | undefined {
+  if (report[0] === 'prompt-error') return failureNotice(report[1].kind, 'promptError')
+  if (report[0] === 'regenerate-needed') {
+    const { kind, timestamp } = report[1]
+    const next = canRetry(kind) ? text('retry', { hotkey: retryHotkey }) : text('recordingKept')
+    return failureNotice(kind, 'regenerateNeeded', timestamp === null ? undefined : next)
+  }
   const rule = NOTICES[report[0]]
   if (!rule) return undefined
   const { forMs, action } = rule
-  const message = wording(rule.text, report, retryHotkey)
-  const button = action && { action, label: i18next.t(`promptDropdown:tooltipActions.${ACTION_LABELS[action]}`) }
-  return { notice: { message, button }, forMs }
+  return { notice: { message: wording(rule.text, report, retryHotkey), button: buttonFor(action) }, forMs }
 }
+
+/** `other` is the text for a failure of an unknown kind, and `next` what the user can do afterwards. */
+function failureNotice(kind: FailureKind, other: NoticeText, next?: string) {
+  const reason = kind === 'other' ? text(other) : i18next.t(`failures:reasons.${kind}`)
+  const button = buttonFor(remedyFor(kind))
+  return { notice: { message: next ? `${reason} ${next}` : reason, button }, forMs: button ? 10_000 : 7000 }
+}
+
+const buttonFor = (action?: ToastAction) => action && { action, label: i18next.t(`failures:remedies.${action}`) }
 
 /** Stays until processing ends. Dismissing it cancels the dictation. */
 export const slowNotice = (retryHotkey: string): ToastPayload => ({
@@ -96,8 +98,6 @@ function wording(key: NoticeText, report: TranscriptionStatusReport, hotkey: str
       if (!expected || expected === 'auto') return text('localNotRecognizedAuto')
       return text(key, { language: languageName(expected) })
     }
-    case 'regenerate-needed':
-      return `${text(key)} ${text('retry', { hotkey })}`
     default:
       return text(key, { hotkey })
   }

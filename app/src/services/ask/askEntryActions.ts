@@ -5,6 +5,7 @@ import { type AskTurn, type HistoryEntry, recordingOf } from '../../shared/histo
 import { untilAborted } from '../../utils/untilAborted'
 import { logAnalyticsEvent } from '../analytics'
 import { getBlobDurationSeconds } from '../audio/recordingDuration'
+import { failureReason } from '../failureKind'
 import { getProviderMode } from '../providers'
 import { loadRecording } from '../recordings'
 import { getDictationStyleMode } from '../settings/formattingSettings'
@@ -19,7 +20,7 @@ import { getStorageNamespace } from '../settings/storageNamespace'
 import { beginCancellableRegeneration, isRegenerationCancelled } from '../transcriptRegenerator/cancellation'
 import { markRegenerationTakeover } from '../transcriptRegenerator/takeover'
 import { transcribeAudio } from '../whisperClient'
-import { toAskError } from './askErrors'
+import { askErrorCode, questionReport } from './askErrors'
 import { type AskEntry, describeContext, fetchContextPayload, reportContextStatus, showAnswer } from './askSession'
 import { applyContextPrompt } from './promptReplay'
 
@@ -110,7 +111,6 @@ async function transcribeContextEntryAudio(entry: HistoryEntry, signal: AbortSig
   signal.throwIfAborted()
   const options = { durationSeconds, agentMode: false, rawPrompt: true, styleMode: getDictationStyleMode() }
   const text = await untilAborted(transcribeAudio(recording, options), signal)
-  if (text === null) throw createError('transcription-failed', 'TRANSCRIPTION_FAILED')
   if (!text.trim()) throw createError('TRANSCRIPTION_EMPTY')
   return text.trim()
 }
@@ -167,9 +167,9 @@ async function runRequest(
       reportContextStatus({ phase: 'idle' })
     } else {
       console.error(failureLog, error)
-      updateTranscriptionHistoryEntry(timestamp, { status: 'failed', error: errorReason(error) }, namespace)
-      window.desktopAPI.sendTranscriptionStatus('prompt-error')
-      reportContextStatus({ phase: 'error', ...toAskError(error), forceShow: true })
+      updateTranscriptionHistoryEntry(timestamp, { status: 'failed', error: failureReason(error) }, namespace)
+      window.desktopAPI.sendTranscriptionStatus(...questionReport(error))
+      reportContextStatus({ phase: 'error', code: askErrorCode(error), forceShow: true })
     }
     return { success: false, error: errorReason(error) }
   } finally {

@@ -1,29 +1,13 @@
-/** A failure for the Ask window: its translation key and its English text. */
+/** How a failed question is reported: in the Ask window, and by the floating button. */
+import type { AskErrorCode } from '../../shared/ask'
 import { errorReason } from '../../shared/errors'
+import type { TranscriptionStatusReport } from '../../shared/transcriptionStatus'
+import { failureKind } from '../failureKind'
 
-const ASK_ERROR_MESSAGES = {
-  noPrompt: 'No prompt detected.',
-  selectionTooLong: 'Selected text is too long. Select a smaller portion.',
-  missingApiKey: 'No API key configured.',
-  rateLimited: 'Rate-limited. Try again shortly.',
-  audioUnavailable: 'The recording for this request is no longer available.',
-  generic: "Couldn't process the request.",
-}
+const isSelectionTooLong = (error: unknown) => ['clipboard-too-long', 'content-too-long'].includes(errorReason(error))
 
-type AskErrorKey = keyof typeof ASK_ERROR_MESSAGES
+export const askErrorCode = (error: unknown): AskErrorCode =>
+  isSelectionTooLong(error) ? 'selectionTooLong' : failureKind(error)
 
-const KEYS_BY_REASON = new Map<string, AskErrorKey>([
-  ['missing-api-key', 'missingApiKey'],
-  // From the transcription of a retried question.
-  ['API_KEY_MISSING', 'missingApiKey'],
-  ['rate-limit', 'rateLimited'],
-  ['resource-exhausted', 'rateLimited'],
-  ['clipboard-too-long', 'selectionTooLong'],
-  ['content-too-long', 'selectionTooLong'],
-  ['TRANSCRIPTION_EMPTY', 'noPrompt'],
-  ['AUDIO_LOAD_FAILED', 'audioUnavailable'],
-])
-
-export const makeAskError = (code: AskErrorKey) => ({ code, message: ASK_ERROR_MESSAGES[code] })
-
-export const toAskError = (error: unknown) => makeAskError(KEYS_BY_REASON.get(errorReason(error)) ?? 'generic')
+export const questionReport = (error: unknown): TranscriptionStatusReport =>
+  isSelectionTooLong(error) ? ['clipboard-too-long'] : ['prompt-error', { kind: failureKind(error) }]

@@ -136,12 +136,9 @@ describe('with an own key', () => {
     vi.useRealTimers()
   })
 
-  it.each([
-    [401, 'missing-api-key'],
-    [429, 'rate-limit'],
-  ])("explains OpenAI's status %i", async (status, code) => {
-    cloud.answer({ error: { message: 'No' } }, { status, headers: { 'Retry-After': '40' } })
-    await expect(ask()).rejects.toMatchObject({ code })
+  it('does not wait for as long as OpenAI asks', async () => {
+    cloud.answer({ error: { message: 'No' } }, { status: 429, headers: { 'Retry-After': '40' } })
+    await expect(ask()).rejects.toMatchObject({ status: 429 })
   })
 
   it('sends nothing in Local mode, even with a key', async () => {

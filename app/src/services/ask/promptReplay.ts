@@ -2,7 +2,7 @@
 
 import type { ContextPayload } from '../../shared/ask'
 import { estimateTokensFromText } from '../../shared/contextSession'
-import { createError, errorMessage, readError } from '../../shared/errors'
+import { createError, errorMessage } from '../../shared/errors'
 import { withLimit } from '../../utils/withLimit'
 import { processContextAskWithSupabase } from '../cloud/supabaseCloud'
 import { askGeminiModel, askOpenAiModel, type ModelAnswer } from '../ownKey/languageModels'
@@ -61,7 +61,7 @@ async function askManagedCloud(request: ContextAskRequest): Promise<ContextAskRe
   }
 }
 
-const missingApiKey = () => createError('missing-api-key', 'No API key configured.')
+const missingApiKey = () => createError('API_KEY_MISSING', 'No API key configured.')
 
 async function askGemini(message: string): Promise<string> {
   const apiKey = getGeminiApiKey()
@@ -84,20 +84,11 @@ async function askOpenAi(message: string): Promise<string> {
     response_format: { type: 'json_object' },
     max_completion_tokens: MAX_COMPLETION_TOKENS,
   })
-  return wholeText(await request.catch(explainOpenAiFailure))
+  return wholeText(await request)
 }
 
 /** Truncated JSON is unusable. */
 function wholeText({ text, isCutOff }: ModelAnswer): string {
   if (isCutOff) throw createError('prompt-error', 'The answer was cut off at the token limit.')
   return text
-}
-
-function explainOpenAiFailure(error: unknown): never {
-  const { status } = readError(error)
-  if (status === 401 || status === 403) {
-    throw createError('missing-api-key', 'Authentication failed for prompt processing.')
-  }
-  if (status === 429) throw createError('rate-limit', 'Rate limit reached for prompt processing.')
-  throw error
 }

@@ -2,6 +2,7 @@
 
 import type { Session, SupabaseClient } from '@supabase/supabase-js'
 import { errorWith } from '../../shared/errors'
+import type { FailureKind } from '../../shared/failures'
 import { withLimit } from '../../utils/withLimit'
 import type { ProviderMode } from '../providers'
 
@@ -22,7 +23,7 @@ export interface CloudRunError extends Error {
 }
 
 export const createCloudRunError = (message: string, fields: Partial<CloudRunError> = {}): CloudRunError =>
-  errorWith(message, fields)
+  errorWith(message, { name: 'CloudRunError', ...fields })
 
 const DESKTOP_CLOUD_HEADERS = { 'X-Vudedir-Client': 'desktop-app', 'X-Vudedir-Platform': 'electron' }
 
@@ -116,11 +117,12 @@ export const fieldsOf = (value: unknown): Record<string, unknown> =>
 const firstText = (...candidates: unknown[]) =>
   candidates.find((candidate): candidate is string => typeof candidate === 'string' && candidate !== '')
 
-/** For uploads, questions and translations. The page of a proxy is no message for the user. */
+/** For uploads, questions and translations. A proxy's page is not the service's answer, whatever its status. */
 export function cloudRunErrorOf({ status }: Response, answer: unknown, fallback: string): CloudRunError {
   const { error, message, code } = fieldsOf(answer)
   const reason = firstText(answer, error, message) ?? fallback
-  return createCloudRunError(/^\s*</.test(reason) ? fallback : reason, { status, code: firstText(code) })
+  if (/^\s*</.test(reason)) return createCloudRunError(fallback, { status, code: 'unreachable' satisfies FailureKind })
+  return createCloudRunError(reason, { status, code: firstText(code) })
 }
 
 /** For rewriting and cleanup, whose responses may embed the language model's error as a JSON string. */

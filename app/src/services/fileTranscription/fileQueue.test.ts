@@ -83,7 +83,7 @@ function hold<Answer>(mock: { mockImplementationOnce(implementation: () => Promi
 }
 
 const failSecondPart = () =>
-  upload.mockResolvedValueOnce({ text: 'First.' }).mockRejectedValueOnce(new Error('Offline'))
+  upload.mockResolvedValueOnce({ text: 'First.' }).mockRejectedValueOnce(new TypeError('Failed to fetch'))
 const item = (name: string) => queue.getItems().find((item) => item.name === name) ?? expect.unreachable(name)
 const statuses = () => queue.getItems().map(({ name, status }) => `${name} ${status}`)
 const sentParts = () => upload.mock.calls.map(([, part]) => String(part?.clientRequestId).split('-')[1])
@@ -172,7 +172,7 @@ describe('running', () => {
     addFiles('a', 'b')
     failSecondPart()
     await queue.start()
-    expect(item('a')).toMatchObject({ status: 'failed', error: 'Offline', resume: { done: 1, total: 2 } })
+    expect(item('a')).toMatchObject({ status: 'failed', error: 'unreachable', resume: { done: 1, total: 2 } })
     expect(item('b').status).toBe('done')
 
     await queue.retry(item('a').id)
@@ -207,14 +207,14 @@ describe('running', () => {
   })
 
   it.each([
-    ["Error invoking remote method 'local-asr:transcribe-recording': Error: The worker exited", 'The worker exited'],
-    ['The model is not installed', 'localModelMissing'],
-  ])('shows the failure %j as %j', async (message, error) => {
+    [new Error("Error invoking remote method 'local-asr:x': Error: The worker exited"), 'other', 'The worker exited'],
+    [new Error("Error invoking remote method 'local-asr:x': Error: It is not installed"), 'speechModelMissing', ''],
+  ])("keeps the recogniser's words beside the kind of the failure: %s", async (failure, error, errorDetails) => {
     setProviderMode('local')
-    transcribeRecording.mockRejectedValue(new Error(message))
+    transcribeRecording.mockRejectedValue(failure)
     addFiles('a')
     await queue.start()
-    expect(item('a').error).toBe(error)
+    expect(item('a')).toMatchObject({ error, errorDetails })
   })
 })
 

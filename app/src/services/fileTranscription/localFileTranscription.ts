@@ -1,5 +1,6 @@
 /** Transcribes a file with the on-device recogniser, in parts of 2 to 4 minutes. Nothing here reaches the network. */
-import { createError, errorCode, errorMessage } from '../../shared/errors'
+import { createError } from '../../shared/errors'
+import { toRecogniserError } from '../../shared/localAsrErrors'
 import { resolveLocalSpeechLanguage } from '../../shared/localSpeechLanguages'
 import { float32ToInt16Buffer } from '../../shared/pcmConversion'
 import { cleanupDisfluencies } from '../../shared/text/disfluencyCleanup'
@@ -61,13 +62,7 @@ export async function runLocalFileJob(
 }
 
 function throwRecogniserError(thrown: unknown): never {
-  const message = errorMessage(thrown)
-  const code = errorCode(thrown)
-  // Only the message of an error crosses the bridge, so a missing model is also recognised by its wording.
-  if (code === 'local-model-missing' || /not installed/i.test(message)) {
-    throw createError('local-model-missing', 'The local model is not installed. Download it in Service Modes.')
-  }
-  throw createError(code ?? 'local-asr-failed', message)
+  throw toRecogniserError(thrown, 'local-asr-failed')
 }
 
 export function finishLocalFileChunk(result: TimedPieces, { verbatim = false, isLastChunk = false } = {}): string {

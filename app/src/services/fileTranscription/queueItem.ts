@@ -1,4 +1,6 @@
 /** One file on the File Transcription page. Items are values: a change makes a new record. */
+
+import type { FailureKind } from '../../shared/failures'
 import type { FileFacts } from '../../shared/fileTranscription'
 import type { HistoryEntry } from '../../shared/historyEntry'
 import type { PartProgress } from './progressEstimate'
@@ -14,6 +16,10 @@ const ITEM_STATUS = {
   FAILED: 'failed',
   STOPPED: 'stopped',
 } as const
+
+/** The first ones are about the file itself. */
+export type FileError =
+  'empty' | 'emptyFile' | 'missing' | 'tooLarge' | 'over3Hours' | 'unreadable' | 'silent' | FailureKind
 
 export interface PartCount {
   done: number
@@ -31,8 +37,9 @@ export interface FileQueueItem extends FileFacts {
   transcript: string
   /** The text as last written to History. */
   savedText: string
-  /** Empty, a key of the texts under `fileTranscription:errors`, or an English message. */
-  error: string
+  error: FileError | ''
+  /** The service's own words about it. */
+  errorDetails: string
   expanded: boolean
   /** Also null for a finished file whose History entry could not be written. */
   historyTimestamp: number | null
@@ -61,6 +68,7 @@ export const createItem = (id: string, facts: FileFacts): FileQueueItem => ({
   resume: null,
   progress: NO_PROGRESS,
   error: '',
+  errorDetails: '',
   skipHistoryMatch: false,
   startedAt: 0,
 })

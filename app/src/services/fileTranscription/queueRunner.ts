@@ -1,10 +1,11 @@
 /** Takes the queued files one at a time, in page order, from the History check to their History entry. */
-import { readError, withoutBridgePrefix } from '../../shared/errors'
+import { errorCode } from '../../shared/errors'
+import { failureDetails, failureKind } from '../failureKind'
 import type { FileRun } from '../settings/fileTranscriptionSettings'
 import { type FileJob, LOCAL_JOB_PREFIX, throwIfCancelled } from './fileJob'
 import { measuredSpeed, type TimedPart } from './progressEstimate'
 import type { FileQueueDeps } from './queueDeps'
-import { doneWith, type FileQueueItem, type FileRoute, NO_PROGRESS } from './queueItem'
+import { doneWith, type FileError, type FileQueueItem, type FileRoute, NO_PROGRESS } from './queueItem'
 import type { QueueList } from './queueList'
 
 /** What the page has chosen for the files that start from now on. */
@@ -23,19 +24,20 @@ interface Run {
   isDiscarded?: boolean
 }
 
-const ERROR_KEYS = new Map([
+const FILE_ERRORS = new Map<string | undefined, FileError>([
   ['file-empty', 'emptyFile'],
   ['file-missing', 'missing'],
   ['file-too-large', 'tooLarge'],
-  ['file-too-long', 'tooLong'],
+  ['file-too-long', 'over3Hours'],
   ['file-unreadable', 'unreadable'],
-  ['file-without-speech', 'noSpeech'],
-  ['local-model-missing', 'localModelMissing'],
+  ['file-without-speech', 'silent'],
 ])
 
-function errorText(error: unknown): string {
-  const { code = '', message = 'failed' } = readError(error)
-  return ERROR_KEYS.get(code) ?? withoutBridgePrefix(message)
+function explain(error: unknown): Pick<FileQueueItem, 'error' | 'errorDetails'> {
+  const fileError = FILE_ERRORS.get(errorCode(error))
+  return fileError
+    ? { error: fileError, errorDetails: '' }
+    : { error: failureKind(error), errorDetails: failureDetails(error) }
 }
 
 /** A job stays on its route. Text made on the device would otherwise be sent as context, and synced with the finished file. */
@@ -200,7 +202,7 @@ export function createQueueRunner(deps: FileQueueDeps, list: QueueList, choices:
     const { item, job, route, controller } = run
     const changes: Partial<FileQueueItem> = controller.signal.aborted
       ? { status: 'stopped', error: '' }
-      : { status: 'failed', error: errorText(error) }
+      : { status: 'failed', ...explain(error) }
     // A run that ends while the file is prepared leaves the parts of earlier runs, which only an own key cannot continue.
     changes.resume = route === 'byok' ? null : item.resume
     if (job) {

@@ -1,5 +1,6 @@
 /** Transcribes whole audio and video files with the user's own OpenAI key. */
 
+import { createError } from '../../shared/errors'
 import { getBlobDurationSeconds } from '../audio/recordingDuration'
 import { getCachedOpenAIClient } from '../ownKey/ownKeyClients'
 import { getFileTranscriptionSourceLanguage } from '../settings/advancedSettings'
@@ -37,9 +38,9 @@ export async function transcribeAudioFile(
   { targetLanguage = 'original', onChunkTranscribed }: FileTranscriptionOptions = {},
 ): Promise<string> {
   if (!file) throw new Error('No file provided for transcription.')
-  if (!hasUserProvidedApiKey()) throw new Error('A personal API key is required to transcribe files.')
+  if (!hasUserProvidedApiKey())
+    throw createError('API_KEY_MISSING', 'A personal API key is required to transcribe files.')
   const apiKey = getActiveApiKey()
-  if (!apiKey) throw new Error('No OpenAI API key available.')
   resetTranscriptionCancellation()
 
   const client = await getCachedOpenAIClient(apiKey)

@@ -1,5 +1,7 @@
 /** The requests made to OpenAI with the user's own key. */
 import type { OpenAI } from 'openai'
+import { createError } from '../../shared/errors'
+import type { FailureKind } from '../../shared/failures'
 import { WHISPER_LANGUAGES } from '../../shared/languages'
 import { chooseOwnKeyModel } from '../../shared/ownKeyModels'
 import { untilAborted } from '../../utils/untilAborted'
@@ -46,7 +48,8 @@ export async function createTranscription(
   const request = client.audio.transcriptions.create({ model, file, ...hints }, { signal })
   const { text, usage } = await untilAborted(request, signal)
   // Silence has an empty text. A proxy's page or an error sent as a success has none.
-  if (typeof text !== 'string') throw new Error('OpenAI answered without a transcript')
+  if (typeof text !== 'string')
+    throw createError('unreachable' satisfies FailureKind, 'OpenAI answered without a transcript')
   return { text, usage: usage ?? null, modelUsed: model }
 }
 

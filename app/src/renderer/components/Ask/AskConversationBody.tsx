@@ -1,8 +1,10 @@
 import { useLayoutEffect, useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { InsertionState } from '../../../shared/ask'
-import { AskAnswerTurn, AskError, AskProgress, AskQuestion } from './AskAnswerTurn'
-import { type Conversation, hasActivity } from './useAskConversation'
+import { isFailureKind } from '../../../shared/failures'
+import { RemedyButton } from '../RemedyButton'
+import { AskAnswerTurn, AskError, AskProgress, AskQuestion, errorButtonClasses } from './AskAnswerTurn'
+import { type Conversation, type ConversationErrorCode, hasActivity } from './useAskConversation'
 
 interface AskConversationBodyProps {
   conversation: Conversation
@@ -19,7 +21,6 @@ export function AskConversationBody({ conversation, insertion, onInsert }: AskCo
     body.current?.scrollTo({ top: body.current.scrollHeight })
   }, [turns, pendingQuestion, error, isTranscribing])
 
-  const errorTexts: Record<string, string> = t('askWindow.errors', { returnObjects: true })
   return (
     <div ref={body} className="flex min-h-0 flex-1 animate-fade-in flex-col gap-4 overflow-y-auto px-4 py-3">
       {!hasActivity(conversation) && !error && (
@@ -41,7 +42,19 @@ export function AskConversationBody({ conversation, insertion, onInsert }: AskCo
         </div>
       )}
       {isTranscribing && <AskProgress>{t('askWindow.transcribing')}</AskProgress>}
-      {error && <AskError>{errorTexts[error.code ?? 'generic'] || error.message || errorTexts.generic}</AskError>}
+      {error && <ConversationError code={error} />}
     </div>
+  )
+}
+
+function ConversationError({ code }: { code: ConversationErrorCode }) {
+  const { t } = useTranslation(['settings', 'failures'])
+  const ownTexts: Record<string, string> = t('settings:askWindow.errors', { returnObjects: true })
+  const reasons: Record<string, string> = t('failures:reasons', { returnObjects: true })
+  return (
+    <AskError>
+      <p>{ownTexts[code] ?? reasons[code] ?? ownTexts.other}</p>
+      {isFailureKind(code) && <RemedyButton kind={code} className={errorButtonClasses} />}
+    </AskError>
   )
 }

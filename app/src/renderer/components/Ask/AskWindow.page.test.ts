@@ -90,9 +90,9 @@ pageTest('tracks a spoken question, and accepts no other until it ends', async (
   await page.getByRole('textbox').press('Enter')
   expect(await button(page, 'Ask by voice').isDisabled()).toBe(true)
 
-  await main.send('ask:status', { phase: 'error', code: 'unheardOf', message: 'Its own words.' })
+  await main.send('ask:status', { phase: 'error', code: 'rateLimited' })
   await main.send('ask:status', { phase: 'idle' })
-  expect(await page.getByRole('alert').innerText()).toBe('Its own words.')
+  expect(await page.getByRole('alert').innerText()).toBe('Rate-limited. Try again shortly.')
   await page.getByRole('textbox').press('Enter')
   await expect.poll(() => main.received('ask-window:submit-text')).toEqual([['Next']])
 })

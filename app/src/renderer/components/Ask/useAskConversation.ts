@@ -1,6 +1,13 @@
 /** The conversation of Cloud and own-key mode, as the main process reports it. */
 import { useEffect, useEffectEvent, useState } from 'react'
-import type { AskAnswer, AskStatus, ContextSessionSnapshot, DisplayedTurn, InsertionState } from '../../../shared/ask'
+import type {
+  AskAnswer,
+  AskErrorCode,
+  AskStatus,
+  ContextSessionSnapshot,
+  DisplayedTurn,
+  InsertionState,
+} from '../../../shared/ask'
 
 export interface Conversation {
   sessionId: string | null
@@ -9,14 +16,20 @@ export interface Conversation {
   pendingQuestion: string
   /** "working" is the time between the end of a recording and its transcript. */
   phase: 'idle' | 'listening' | 'working' | 'thinking'
-  error?: Pick<AskStatus, 'code' | 'message'>
+  error?: ConversationErrorCode
   /** The user chose an empty conversation, which waits for its first question. */
   isNew: boolean
 }
 
 const EMPTY: Conversation = { sessionId: null, turns: [], pendingQuestion: '', phase: 'idle', isNew: false }
 const NO_TARGET: InsertionState = { targetId: null, inserting: false }
-const INSERTION_ERRORS = { 'paste-manually': 'pasteManually', 'insert-failed': 'insertFailed', unavailable: undefined }
+const INSERTION_ERRORS = {
+  'paste-manually': 'pasteManually',
+  'insert-failed': 'insertFailed',
+  unavailable: undefined,
+} as const
+
+export type ConversationErrorCode = AskErrorCode | 'pasteManually' | 'insertFailed'
 
 export const hasActivity = ({ turns, pendingQuestion, phase }: Conversation): boolean =>
   turns.length > 0 || pendingQuestion !== '' || phase !== 'idle'
@@ -31,11 +44,11 @@ function withAnswer(current: Conversation, message: AskAnswer): Conversation {
   return { ...EMPTY, sessionId, turns, phase: unlessListening(current, 'idle') }
 }
 
-function withStatus(current: Conversation, { phase, question = '', code, message }: AskStatus): Conversation {
+function withStatus(current: Conversation, { phase, question = '', code = 'other' }: AskStatus): Conversation {
   if (phase === 'thinking') {
     return { ...current, pendingQuestion: question, phase: unlessListening(current, phase), error: undefined }
   }
-  const error = phase === 'error' ? { code, message } : current.error
+  const error = phase === 'error' ? code : current.error
   return { ...current, pendingQuestion: '', phase: unlessListening(current, 'idle'), error }
 }
 
@@ -116,8 +129,7 @@ export function useAskConversation(onEvent: (event: ConversationEvent) => void) 
       (result) => (result.ok ? undefined : INSERTION_ERRORS[result.reason]),
       () => INSERTION_ERRORS['insert-failed'],
     )
-    if (code)
-      setConversation((current) => (current.sessionId === sessionId ? { ...current, error: { code } } : current))
+    if (code) setConversation((current) => (current.sessionId === sessionId ? { ...current, error: code } : current))
   }
 
   return { conversation, snapshot, insertion, startNew, resume, insertAnswer }

@@ -15,11 +15,14 @@ import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
 import { twMerge } from 'tailwind-merge'
 import { fileQueue } from '../../../services/fileTranscription/fileQueue'
-import { type FileQueueItem, isItemRunning } from '../../../services/fileTranscription/queueItem'
+import { type FileError, type FileQueueItem, isItemRunning } from '../../../services/fileTranscription/queueItem'
+import { canRetry, isFailureKind } from '../../../shared/failures'
 import { uiLocale } from '../../i18n/uiLocale'
+import { RemedyButton } from '../RemedyButton'
 import { Button } from '../ui/Button'
 import { IconButton } from '../ui/IconButton'
 import { Spinner } from '../ui/Spinner'
+import { TechnicalDetails } from '../ui/TechnicalDetails'
 import { FileProgress } from './FileProgress'
 import { FileTranscript } from './FileTranscript'
 
@@ -33,17 +36,15 @@ const ICONS = {
   stopped: <CirclePause className="text-warning-text" />,
 }
 
-const ERROR_KEYS = [
-  'empty',
+/** A new try would end in the same way. */
+const FINAL_ERRORS: FileQueueItem['error'][] = [
   'emptyFile',
-  'failed',
-  'missing',
-  'localModelMissing',
   'tooLarge',
+  'over3Hours',
   'tooLong',
   'unreadable',
-  'noSpeech',
-] as const
+  'silent',
+]
 
 /** A run that ended before its first part has nothing to continue from. */
 const finishedParts = ({ resume }: FileQueueItem) => (resume?.done ? resume : null)
@@ -78,7 +79,6 @@ export const FileQueueItemRow = memo(({ item, onRemove }: { item: FileQueueItem;
   const navigate = useNavigate()
   const row = useRef<HTMLLIElement>(null)
   const { id, name, status, error, expanded } = item
-  const errorKey = ERROR_KEYS.find((key) => key === error)
 
   /** The button disappears with the click, so the row takes over the keyboard focus. */
   function queueAgain(command: (id: string) => Promise<void>) {
@@ -105,9 +105,7 @@ export const FileQueueItemRow = memo(({ item, onRemove }: { item: FileQueueItem;
 
       <div className="flex items-center gap-1">
         {(status === 'failed' || status === 'stopped') && (
-          <Button variant="outline" size="sm" onClick={() => queueAgain(fileQueue.retry)}>
-            {t(finishedParts(item) ? 'item.continue' : 'item.retry')}
-          </Button>
+          <RetryButtons item={item} onRetry={() => queueAgain(fileQueue.retry)} />
         )}
         {status === 'done' && (
           <>
@@ -134,13 +132,42 @@ export const FileQueueItemRow = memo(({ item, onRemove }: { item: FileQueueItem;
 
       <div className="col-span-2 col-start-2 pr-2 pb-1 empty:hidden">
         {isItemRunning(item) && <FileProgress item={item} />}
-        {status === 'failed' && (
-          <p className="-mt-2 text-[0.8125rem] text-danger-text wrap-anywhere select-text">
-            {errorKey ? t(`errors.${errorKey}`) : error}
-          </p>
-        )}
+        {status === 'failed' && error && <FileFailure error={error} details={item.errorDetails} />}
         {status === 'done' && expanded && <FileTranscript item={item} />}
       </div>
     </li>
   )
 })
+
+function RetryButtons({ item, onRetry }: { item: FileQueueItem; onRetry: () => void }) {
+  const { t } = useTranslation('fileTranscription', { keyPrefix: 'item' })
+  const { error } = item
+  const hasParts = finishedParts(item) !== null
+  if (FINAL_ERRORS.includes(error)) return null
+  if (!isFailureKind(error) || canRetry(error)) {
+    return (
+      <Button variant="outline" size="sm" onClick={onRetry}>
+        {t(hasParts ? 'continue' : 'retry')}
+      </Button>
+    )
+  }
+  return (
+    <>
+      <RemedyButton kind={error} />
+      <IconButton label={t(hasParts ? 'continue' : 'transcribeAgain')} onClick={onRetry}>
+        <RefreshCw />
+      </IconButton>
+    </>
+  )
+}
+
+function FileFailure({ error, details }: { error: FileError; details: string }) {
+  const { t } = useTranslation(['fileTranscription', 'failures'])
+  const reason = error === 'other' || !isFailureKind(error) ? t(`errors.${error}`) : t(`failures:reasons.${error}`)
+  return (
+    <div className="-mt-2 grid gap-1 text-[0.8125rem] text-danger-text wrap-anywhere select-text">
+      <p>{reason}</p>
+      {details && <TechnicalDetails>{details}</TechnicalDetails>}
+    </div>
+  )
+}

@@ -3,22 +3,17 @@ import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useIsOnline } from '../../hooks/useIsOnline'
 import { formatByteSize } from '../../i18n/formatByteSize'
+import { TechnicalDetails } from '../ui/TechnicalDetails'
 import { parseModelDownloadError } from './modelDownloadError'
 
 /** A problem under a model's row or in its dialog. The details are in English, and folded. */
 export function ModelAlert({ details, children }: { details?: string; children: ReactNode }) {
-  const { t } = useTranslation('settings', { keyPrefix: 'modelDownload' })
   return (
     <div role="alert" className="flex gap-2 rounded-lg bg-danger/8 px-3 py-2 text-[0.8125rem] text-danger-text">
       <CircleAlert className="mt-0.5 size-4 shrink-0" />
       <div className="grid min-w-0 gap-1 wrap-anywhere">
         <p>{children}</p>
-        {details && (
-          <details className="text-xs text-muted">
-            <summary className="w-fit cursor-pointer rounded-sm">{t('details')}</summary>
-            <p className="mt-1">{details}</p>
-          </details>
-        )}
+        {details && <TechnicalDetails>{details}</TechnicalDetails>}
       </div>
     </div>
   )

@@ -1,11 +1,11 @@
 /** Sends a transcribed question to the model, then pastes its rewrite over the selection or shows its answer. */
-import { makeAskError, toAskError } from '../../../services/ask/askErrors'
+import { askErrorCode, questionReport } from '../../../services/ask/askErrors'
 import { describeContext, fetchContextPayload, reportContextStatus, showAnswer } from '../../../services/ask/askSession'
 import { applyContextPrompt, isSelectionTooLong } from '../../../services/ask/promptReplay'
+import { failureReason } from '../../../services/failureKind'
 import { handleNewTranscript } from '../../../services/textProcessor'
 import { raise } from '../../../services/windowEvents'
 import { estimateTokensFromText } from '../../../shared/contextSession'
-import { errorReason, readError } from '../../../shared/errors'
 import { countWords } from '../../../shared/text/phrases'
 import { untilAborted } from '../../../utils/untilAborted'
 import type { DictationRun } from './dictationRun'
@@ -93,16 +93,14 @@ async function replaceSelection(run: PromptRun, prompt: string, selection: strin
 }
 
 async function refuseLongSelection(run: PromptRun): Promise<void> {
-  reportContextStatus({ phase: 'error', ...makeAskError('selectionTooLong') })
+  reportContextStatus({ phase: 'error', code: 'selectionTooLong' })
   run.sendStatus('clipboard-too-long')
   await run.checkpoint.fail('clipboard-too-long')
 }
 
 async function reportFailure(run: PromptRun, error: unknown): Promise<void> {
   console.error('Error applying context prompt:', error)
-  const reason = errorReason(error)
-  if (reason === 'content-too-long') run.sendStatus('clipboard-too-long')
-  reportContextStatus({ phase: 'error', ...toAskError(error) })
-  run.sendStatus('prompt-error')
-  await run.checkpoint.fail(readError(error).message ?? reason)
+  reportContextStatus({ phase: 'error', code: askErrorCode(error) })
+  run.sendStatus(...questionReport(error))
+  await run.checkpoint.fail(failureReason(error))
 }

@@ -142,7 +142,7 @@ describe('a spoken question', () => {
   const failing = (mock: typeof transcribeAudio | typeof applyContextPrompt, error: Error) => () =>
     vi.mocked(mock).mockRejectedValue(error)
 
-  it.each<[string, prepare: () => unknown, selection: string, error: string, status: string, askError?: string]>([
+  it.each<[string, prepare: () => unknown, selection: string, error: string, status: string, askError: string]>([
     [
       'a selection that is too long',
       () => {},
@@ -157,7 +157,7 @@ describe('a spoken question', () => {
       '',
       'TRANSCRIPTION_EMPTY',
       'no-speech',
-      'noPrompt',
+      'noSpeech',
     ],
     [
       'a failed transcription',
@@ -165,12 +165,13 @@ describe('a spoken question', () => {
       '',
       'offline',
       'prompt-error',
+      'offline',
     ],
     [
       'a failed request',
-      failing(applyContextPrompt, createError('rate-limit', 'Busy')),
+      failing(applyContextPrompt, createError('resource-exhausted', 'Busy')),
       '',
-      'Busy',
+      'resource-exhausted',
       'prompt-error',
       'rateLimited',
     ],
@@ -179,7 +180,7 @@ describe('a spoken question', () => {
     await speak(selection)
     expect(entries()).toMatchObject([{ status: 'failed', error }])
     expect(statuses).toContain(status)
-    expect(askStatuses.filter((phase) => phase !== 'thinking')).toEqual([...(askError ? [askError] : []), 'idle'])
+    expect(askStatuses.filter((phase) => phase !== 'thinking')).toEqual([askError, 'idle'])
   })
 
   it('can be cancelled while waiting for the model', async () => {
@@ -275,7 +276,7 @@ describe('a history entry', () => {
     window.desktopAPI.audio.loadAudio = async () => ({ success: false, error: 'Audio file not found' })
     await given({ status: 'cancelled' })()
     expect(entries()).toMatchObject([{ status: 'failed', error: 'AUDIO_LOAD_FAILED' }])
-    expect([statuses.slice(-2), askStatuses]).toEqual([['prompt-error', 'completed'], ['audioUnavailable']])
+    expect([statuses.slice(-2), askStatuses]).toEqual([['prompt-error', 'completed'], ['recordingMissing']])
   })
 
   it('drops the answer of a cancelled retry', async () => {

@@ -1,4 +1,3 @@
-import { makeAskError } from '../../../services/ask/askErrors'
 import { reportContextStatus } from '../../../services/ask/askSession'
 import { untilAborted } from '../../../utils/untilAborted'
 import { applySpokenPromptToSelection, type PromptRun } from './applySpokenPrompt'
@@ -62,6 +61,6 @@ async function transcribeAndAsk(run: PromptRun, durationSeconds: number): Promis
 }
 
 function handleNoPromptDetected(run: DictationRun, errorCode: string, durationSeconds: number): void {
-  reportContextStatus({ phase: 'error', ...makeAskError('noPrompt') })
+  reportContextStatus({ phase: 'error', code: 'noSpeech' })
   reportNoSpeech(run, errorCode, durationSeconds)
 }

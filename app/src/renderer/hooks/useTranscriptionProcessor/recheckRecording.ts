@@ -44,7 +44,7 @@ export async function recheckRecording(
       languageOverride: 'auto',
       usageContext: 'live_batch_fallback',
     })
-    return text?.trim() ? text : undefined
+    return text.trim() ? text : undefined
   } catch (error) {
     console.warn('[LIVE renderer] batch fallback failed; using live transcript', { provider, reason, error })
     return undefined

@@ -49,7 +49,7 @@ async function transcribeClip(
   usageContext?: 'live_batch_fallback',
 ): Promise<string> {
   if (!recording.audioBlob) throw microphoneFailed()
-  const text = await transcribeAudio(recording.audioBlob, {
+  return transcribeAudio(recording.audioBlob, {
     durationSeconds,
     serviceMode: recording.serviceMode,
     agentMode: settings.agentMode,
@@ -58,8 +58,6 @@ async function transcribeClip(
     usageContext,
     ...(recording.mode === 'prompt' && { rawPrompt: true }),
   })
-  if (text === null) throw createError('transcription-failed', 'TRANSCRIPTION_FAILED')
-  return text
 }
 
 /** There is no clip and no live text: nothing was captured. */

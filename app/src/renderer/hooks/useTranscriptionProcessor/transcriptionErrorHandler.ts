@@ -1,19 +1,14 @@
 /** Reports a failed dictation to the user. Its audio stays in the history and can be transcribed again. */
-import { isSessionOver } from '../../../services/account/sessionErrors'
-import { API_KEY_REJECTED } from '../../../services/apiKeyHealth'
-import { type ErrorFields, errorReason, readError } from '../../../shared/errors'
+import { askErrorCode, questionReport } from '../../../services/ask/askErrors'
+import { reportContextStatus } from '../../../services/ask/askSession'
+import { failureKind, failureReason } from '../../../services/failureKind'
+import { failureReport } from '../../../services/failureReport'
+import { errorCode } from '../../../shared/errors'
 import type { TranscriptionStatusReport } from '../../../shared/transcriptionStatus'
 import type { DictationRun } from './dictationRun'
 import type { HistoryCheckpoint } from './historyCheckpoint'
 import { batchSource } from './recordingAnalytics'
 import { MICROPHONE_FAILED_CODE } from './transcribeRecording'
-
-interface Notice {
-  /** For the floating microphone. */
-  status: TranscriptionStatusReport
-  /** For analytics. Failures without one are not logged there. */
-  errorCode?: string
-}
 
 export async function handleTranscriptionError(
   run: DictationRun,
@@ -21,46 +16,30 @@ export async function handleTranscriptionError(
   { checkpoint, durationSeconds }: { checkpoint: HistoryCheckpoint; durationSeconds: number },
 ): Promise<void> {
   console.error('Error during transcription or text processing:', error)
-  const failure = readError(error)
-  const isPrompt = run.recording.mode === 'prompt'
-  await checkpoint.fail(isPrompt ? errorReason(error) : failure.message || 'UNKNOWN_ERROR')
+  const kind = failureKind(error)
+  await checkpoint.fail(failureReason(error))
 
-  const { status, errorCode } = describeFailure(failure, checkpoint.timestamp, isPrompt)
   run.endTranscribing()
-  run.sendStatus(...(checkpoint.isDiskFull() ? (['disk-full-retry'] as const) : status))
-  if (failure.code === 'API_KEY_MISSING') run.showApiKeyDialog()
-  if (!errorCode) return
+  run.sendStatus(...(checkpoint.isDiskFull() ? (['disk-full-retry'] as const) : statusFor(error, run, checkpoint)))
+  if (run.recording.mode === 'prompt') reportContextStatus({ phase: 'error', code: askErrorCode(error) })
+  if (kind === 'keyMissing') run.showApiKeyDialog()
+
+  const code = kind === 'rateLimited' ? 'resource-exhausted' : errorCode(error)
+  // A missing key or text model is not worth counting.
+  if (kind === 'keyMissing' || code?.startsWith('local-prompt-')) return
   run.logAnalyticsEvent('recording_failed', {
     recording_mode: run.recording.mode,
     audio_seconds: Math.round(durationSeconds),
-    error_code: errorCode,
+    error_code: code ?? `${run.recording.serviceMode === 'cloud' ? 'cloud-' : ''}transcription-failed`,
     source: batchSource(run),
   })
 }
 
-function describeFailure(failure: ErrorFields, timestamp: number, isPrompt: boolean): Notice {
-  const { message, code = '' } = failure
-  if (code === 'API_KEY_MISSING') return { status: ['regenerate-needed', { timestamp }] }
-  if (code === API_KEY_REJECTED) return { status: ['api-key-rejected'], errorCode: code }
-  if (message === 'CLOUD_TRANSCRIPTION_FAILED') return describeCloudFailure(failure, timestamp)
-  if (code === 'local-prompt-model-missing') return { status: ['local-text-model-missing'] }
-  if (code.startsWith('local-prompt-')) return { status: ['local-prompt-failed'] }
-  if (code === 'local-model-missing') return { status: ['local-speech-model-missing'], errorCode: code }
-  if (code === MICROPHONE_FAILED_CODE) return { status: ['mic-error'], errorCode: code }
-  return {
-    status: isPrompt ? ['prompt-error'] : ['regenerate-needed', { timestamp }],
-    errorCode: code || 'transcription-failed',
-  }
-}
-
-function describeCloudFailure(failure: ErrorFields, timestamp: number): Notice {
-  const cause = readError(failure.cause)
-  const detail = [cause.message, failure.details].find((text) => typeof text === 'string') as string | undefined
-  const code = failure.code || cause.code
-  const isOverloaded =
-    code === 'resource-exhausted' || cause.status === 429 || /resource exhausted|too many requests/i.test(detail ?? '')
-  return {
-    status: isSessionOver(failure.cause) ? ['signed-out'] : ['regenerate-needed', { timestamp }],
-    errorCode: isOverloaded ? 'resource-exhausted' : code || 'cloud-transcription-failed',
-  }
+function statusFor(
+  error: unknown,
+  { recording }: DictationRun,
+  { timestamp }: HistoryCheckpoint,
+): TranscriptionStatusReport {
+  if (errorCode(error) === MICROPHONE_FAILED_CODE) return ['mic-error']
+  return recording.mode === 'prompt' ? questionReport(error) : failureReport(error, timestamp)
 }

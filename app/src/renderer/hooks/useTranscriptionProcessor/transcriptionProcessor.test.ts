@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { openTestPage, type TestPage } from '../../../../testing/testPages'
 import { getStorageNamespace, setStorageNamespace } from '../../../services/settings/storageNamespace'
+import { createError } from '../../../shared/errors'
 import type { HistoryEntry } from '../../../shared/historyEntry'
 import type { LiveResult } from '../../../shared/liveTranscription'
 import type { StoppedRecording, TranscriptionServices } from './dictationRun'
@@ -412,11 +413,11 @@ describe('the user is notified when', () => {
 
   it('an own-key transcription fails', async () => {
     const own = { serviceMode: 'bring-your-key', liveProvider: null } as const
-    services.transcribeAudio = async () => null
+    services.transcribeAudio = () => Promise.reject(createError('server_error', '500'))
     restartProcessor()
     await dictate('a', own)
-    expect(statuses.slice(1)).toEqual([['regenerate-needed', { timestamp: NOW }]])
-    expect(history).toMatchObject([{ status: 'failed', error: 'TRANSCRIPTION_FAILED' }])
+    expect(statuses.slice(1)).toEqual([['regenerate-needed', { kind: 'other', timestamp: NOW }]])
+    expect(history).toMatchObject([{ status: 'failed', error: 'server_error' }])
   })
 })
 

@@ -2,10 +2,10 @@ import { AudioLines, CircleAlert, CircleSlash, RefreshCw } from 'lucide-react'
 import { memo, type ReactNode } from 'react'
 import { Trans, useTranslation } from 'react-i18next'
 import { twMerge } from 'tailwind-merge'
-import { API_KEY_REJECTED } from '../../../services/apiKeyHealth'
 import { isInFlightHistoryEntry } from '../../../services/settings/historyEntryStatus'
 import { isContextActionEntry } from '../../../shared/askHistory'
 import { type HistoryEntry, isOnDeviceHistoryEntry } from '../../../shared/historyEntry'
+import { EntryFailure } from '../../components/EntryFailure'
 import { Checkbox } from '../../components/ui/Checkbox'
 import { Spinner } from '../../components/ui/Spinner'
 import { leavingRowProps } from '../../hooks/useRowExit'
@@ -62,7 +62,7 @@ function Notes({ entry, isAudioDeleted }: { entry: HistoryEntry; isAudioDeleted:
     <>
       {entry.status === 'failed' && canRetry && (
         <Note icon={<CircleAlert />} className="text-danger-text">
-          {t(entry.error === API_KEY_REJECTED ? 'apiKeyRejected' : failure)}
+          <EntryFailure entry={entry} retryText={t(failure)} />
         </Note>
       )}
       {entry.status === 'cancelled' && canRetry && (

@@ -166,13 +166,19 @@ pageTest('Ask entries are opened or retried in Ask, and a failed one says that A
   expect(await page.getByText('Transcript regenerated').count()).toBe(0)
 })
 
-pageTest('a dictation whose API key was rejected says so here and in the history', async ({ open }) => {
-  const page = await open('/', { history: [said('', { status: 'failed', error: 'API_KEY_REJECTED' })] })
-  await page.getByText('Your API key was rejected.').waitFor()
-  await page.getByRole('button', { name: 'Open history' }).click()
-  await page.getByRole('heading', { name: 'History', level: 1 }).waitFor()
-  await page.getByText('Your API key was rejected.').waitFor()
-})
+pageTest(
+  'a dictation whose API key was rejected leads to the settings, here and in the history',
+  async ({ open, main }) => {
+    main.recordings.set(1000, new Uint8Array())
+    const page = await open('/', { history: [said('', { timestamp: 1000, status: 'failed', error: 'keyRejected' })] })
+    await page.getByText('Your API key was rejected.').waitFor()
+    await page.getByRole('button', { name: 'Open history' }).click()
+    await page.getByRole('heading', { name: 'History', level: 1 }).waitFor()
+    await page.getByText('Your API key was rejected.').waitFor()
+    await page.getByRole('button', { name: 'Open settings' }).click()
+    expect(main.received('open-settings-panel')).toEqual([['/settings?tab=advanced']])
+  },
+)
 
 for (const [platform, instruction] of [
   ['Win32', /^Double-tap Alt to start dictating/],

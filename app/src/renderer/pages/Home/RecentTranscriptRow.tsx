@@ -2,11 +2,11 @@ import { CircleAlert, RefreshCw, Trash2, X } from 'lucide-react'
 import { memo } from 'react'
 import { Trans, useTranslation } from 'react-i18next'
 import { twMerge } from 'tailwind-merge'
-import { API_KEY_REJECTED } from '../../../services/apiKeyHealth'
 import { isInFlightHistoryEntry } from '../../../services/settings/historyEntryStatus'
 import { wordCountOf } from '../../../services/usage/timeSaved'
 import { isContextActionEntry } from '../../../shared/askHistory'
 import type { HistoryEntry } from '../../../shared/historyEntry'
+import { EntryFailure } from '../../components/EntryFailure'
 import { IconButton } from '../../components/ui/IconButton'
 import { Spinner } from '../../components/ui/Spinner'
 import { leavingRowProps } from '../../hooks/useRowExit'
@@ -81,7 +81,9 @@ function Summary({ entry, compact }: { entry: HistoryEntry; compact: boolean }) 
       {status === 'failed' && (
         <span className={twMerge(noticeClasses, 'text-danger-text')}>
           <CircleAlert />
-          {t(entry.error === API_KEY_REJECTED ? 'history:item.apiKeyRejected' : failure)}
+          <span>
+            <EntryFailure entry={entry} retryText={t(failure)} canLink={!entry.text} />
+          </span>
         </span>
       )}
       {isInFlightHistoryEntry(entry) && !preview && (

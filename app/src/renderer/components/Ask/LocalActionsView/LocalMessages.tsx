@@ -5,13 +5,12 @@ import { isBusyPhase, isModelError, type LocalActionsState } from '../../../../s
 import { MODELS_TAB } from '../../LocalModels/modelsTab'
 import { Button } from '../../ui/Button'
 import { AskAnswerText } from '../AskAnswerText'
-import { AskAnswerTurn, AskError, AskProgress, AskQuestion } from '../AskAnswerTurn'
+import { AskAnswerTurn, AskError, AskProgress, AskQuestion, errorButtonClasses } from '../AskAnswerTurn'
 import { AskIconButton } from '../AskTooltip'
 import { getLocalTurnTitle } from './localTurnTitle'
 
 const NEAR_END_PX = 32
 const turnButton = 'disabled:opacity-40 [&_svg]:size-3.5'
-const errorButton = 'h-auto min-h-7 shrink px-2.5 py-1 text-xs whitespace-normal text-text'
 
 interface LocalMessagesProps {
   state: LocalActionsState
@@ -101,7 +100,7 @@ export function LocalMessages({ state, error, errorId, onRepeat, onEdit }: Local
             {isModelError(error) ? (
               <Button
                 variant="outline"
-                className={errorButton}
+                className={errorButtonClasses}
                 onClick={() => window.desktopAPI.openSettingsPanel(MODELS_TAB)}
               >
                 {t('localActions.downloadModel')}
@@ -109,12 +108,12 @@ export function LocalMessages({ state, error, errorId, onRepeat, onEdit }: Local
             ) : (
               pendingRequest && (
                 <>
-                  <Button variant="outline" className={errorButton} disabled={isBusy} onClick={() => onRepeat()}>
+                  <Button variant="outline" className={errorButtonClasses} disabled={isBusy} onClick={() => onRepeat()}>
                     {t('localActions.retry')}
                   </Button>
                   <Button
                     variant="outline"
-                    className={errorButton}
+                    className={errorButtonClasses}
                     disabled={isBusy}
                     onClick={() => onEdit(getLocalTurnTitle(pendingRequest))}
                   >

@@ -1,0 +1,41 @@
+/**
+ * The failures that a user can tell apart, because each calls for something else. `services/failureKind` recognises them, and
+ * `i18n/…/failures.json` has a sentence for each.
+ */
+import type { ToastAction } from './toastPayload'
+
+/** What helps: a new try, something that the user has to do first, or nothing. */
+const CURES = {
+  keyMissing: 'open-api-settings',
+  keyRejected: 'open-api-settings',
+  /** The key is valid, but may not use the model. */
+  keyRestricted: 'open-api-settings',
+  noOpenAiCredit: 'open-openai-billing',
+  noGeminiQuota: 'open-gemini-billing',
+  countryUnsupported: 'open-service-modes',
+  /** The cloud session has ended. */
+  signedOut: 'open-sign-in',
+  cloudQuotaUsed: 'open-service-modes',
+  speechModelMissing: 'open-local-models',
+  textModelMissing: 'open-local-models',
+  noSpeech: 'open-audio-settings',
+  tooLong: 'none',
+  recordingMissing: 'none',
+  offline: 'retry',
+  unreachable: 'retry',
+  timedOut: 'retry',
+  /** There were too many requests within a short time. */
+  rateLimited: 'retry',
+  other: 'retry',
+} as const satisfies Record<string, ToastAction | 'retry' | 'none'>
+
+export type FailureKind = keyof typeof CURES
+
+export const isFailureKind = (name: string): name is FailureKind => Object.hasOwn(CURES, name)
+
+export const canRetry = (kind: FailureKind): boolean => CURES[kind] === 'retry'
+
+export function remedyFor(kind: FailureKind): ToastAction | undefined {
+  const cure = CURES[kind]
+  return cure === 'retry' || cure === 'none' ? undefined : cure
+}
