@@ -74,7 +74,7 @@ dictation('a rejected API key leads to the API keys, also after a retry', async 
 })
 
 dictation(
-  'after the cloud session has ended, a failed dictation asks for a sign-in',
+  'after the cloud session has ended, a failed dictation leads to the sign-in',
   async ({ desk, servers, writer, notice }) => {
     const answer = {
       status: 400,
@@ -89,6 +89,8 @@ dictation(
     await desk.press('ctrl+alt+r')
     await notices.getByText("You're signed out").waitFor({ state: 'hidden' })
     await notice("You're signed out of Vudedir Cloud.")
+    await notices.getByRole('button', { name: 'Sign in' }).click()
+    await writer.page.getByRole('textbox', { name: 'Email' }).waitFor()
   },
 )
 
