@@ -35,7 +35,8 @@ const row = (title: string, minutesAgo: number, fields: Partial<AskRecentItem> =
   ...fields,
 })
 
-const RECENTS = [
+/** Made when they are sent: on a busy machine, the file can be loaded minutes earlier. */
+const makeRecents = () => [
   row('Is this sentence correct?', 0, { sessionId: 'one', turnCount: 3 }),
   row('Make this shorter and a little friendlier, but keep the part about the invoice', 12, { kind: 'rewrite' }),
   row('', 1500, { kind: 'failed' }),
@@ -130,7 +131,7 @@ pageTest('recent conversations work by keyboard, even if they load late', async 
   await main.send('ask:answer', answer())
   await button(page, 'Recent conversations').click()
   await page.getByText("Couldn't load recent conversations").waitFor()
-  await main.send('ask:recents', RECENTS)
+  await main.send('ask:recents', makeRecents())
   await page.getByText('Current · now · 3 questions').waitFor()
 
   await button(page, 'New conversation').focus()
@@ -198,6 +199,6 @@ pageTest.for(LOOKS)('fits its narrowest window in every state: $theme, $language
   await check('long', 'pre')
   await main.send('ask:show-recents')
   await page.getByRole('navigation').waitFor()
-  await main.send('ask:recents', RECENTS)
+  await main.send('ask:recents', makeRecents())
   await check('recents', '[aria-current]')
 })
