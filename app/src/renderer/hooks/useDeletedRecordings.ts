@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { listRecordings } from '../../services/recordings'
-import { type HistoryEntry, recordingOf } from '../../shared/historyEntry'
+import type { HistoryEntry } from '../../shared/historyEntry'
 
 /** The recordings that these entries name and that no longer exist. */
 export function useDeletedRecordings(entries: HistoryEntry[]): ReadonlySet<number> {
@@ -9,7 +9,7 @@ export function useDeletedRecordings(entries: HistoryEntry[]): ReadonlySet<numbe
     let isCurrent = true
     async function compare() {
       const existing = await listRecordings()
-      const named = entries.map(recordingOf)
+      const named = entries.flatMap(({ audioTimestamp }) => audioTimestamp ?? [])
       if (isCurrent) setDeleted(new Set(named.filter((recording) => !existing.has(recording))))
     }
     compare().catch((error) => console.warn('The saved recordings cannot be listed:', error))

@@ -5,7 +5,7 @@ import { toast } from 'sonner'
 import { cancelEntryProcessing } from '../../../services/historyCancellation'
 import { isHistorySyncActive } from '../../../services/sync/syncSwitches'
 import { errorCode } from '../../../shared/errors'
-import { type HistoryEntry, recordingOf } from '../../../shared/historyEntry'
+import type { HistoryEntry } from '../../../shared/historyEntry'
 import { Page } from '../../components/layout/Page'
 import { Button } from '../../components/ui/Button'
 import { Card } from '../../components/ui/Card'
@@ -117,7 +117,7 @@ export function HistoryPage() {
               isSelected={history.isSelected(entry.timestamp)}
               isPlaying={player.playing === entry.timestamp}
               isAudioLoading={player.isLoading}
-              isAudioDeleted={deletedRecordings.has(recordingOf(entry))}
+              isAudioDeleted={deletedRecordings.has(Number(entry.audioTimestamp))}
               isRegenerating={regeneration.running === entry.timestamp}
               leavingIndex={history.leaving.get(entry.timestamp)}
               handlers={handlers}
