@@ -7,16 +7,18 @@ import { windowsCalls } from './windowsCalls'
 /** Matches whole names of programs and window classes. Both JavaScript and xdotool read the pattern. */
 const anyOf = (names: string) => `^(${names.trim().split(/\s+/).join('|')})$`
 
-const TERMINALS = anyOf(`
-  .*Console(Window)?Class CASCADIA_HOSTING_WINDOW_CLASS .*terminal.* .*xterm.* .*wezterm.* .*alacritty .*ghostty .*urxvt
-  mintty putty kitty hyper tabby termius warp securecrt xshell ttermpro
-  konsole yakuake guake tilda tilix terminator terminology st-256color org.gnome.(Console|Ptyxis)
-`)
-/** One of their panels is a terminal. They copy with Ctrl+Insert too, which interrupts nothing. */
-const EDITORS_WITH_TERMINAL = anyOf(`
-  code code.-.insiders code-oss vscodium cursor windsurf (dev.zed.)?zed devenv jetbrains-.*
-  (idea|pycharm|webstorm|phpstorm|clion|goland|rider|rubymine|rustrover|datagrip|studio)64
-`)
+const PATTERNS = {
+  terminal: anyOf(`
+    .*Console(Window)?Class CASCADIA_HOSTING_WINDOW_CLASS .*terminal.* .*xterm.* .*wezterm.* .*alacritty .*ghostty .*urxvt
+    mintty putty kitty hyper tabby termius warp securecrt xshell ttermpro
+    konsole yakuake guake tilda tilix terminator terminology st-256color org.gnome.(Console|Ptyxis)
+  `),
+  editorWithTerminal: anyOf(`
+    code code.-.insiders code-oss vscodium cursor windsurf (dev.zed.)?zed devenv jetbrains-.*
+    (idea|pycharm|webstorm|phpstorm|clion|goland|rider|rubymine|rustrover|datagrip|studio)64
+  `),
+}
+type ProgramKind = keyof typeof PATTERNS
 
 const XDOTOOL_TIME_LIMIT_MS = 1000
 const ACCESS_DENIED = 5
@@ -24,18 +26,17 @@ const QUERY_LIMITED_INFORMATION = 0x1000
 const LONGEST_CLASS_NAME = 256
 const LONGEST_PATH = 1024
 
-export const isTerminalInFront = () => isInFront(TERMINALS)
-
-export const isEditorWithTerminalInFront = () => isInFront(EDITORS_WITH_TERMINAL)
-
-/** On Windows and Linux. */
-async function isInFront(pattern: string): Promise<boolean> {
+/** On Windows and Linux. Any other program is undefined. */
+export async function kindOfForegroundProgram(): Promise<ProgramKind | undefined> {
+  const kinds = Object.keys(PATTERNS) as ProgramKind[]
   if (process.platform === 'win32') {
-    return askWindows(namesOfForeground, []).some((name) => new RegExp(pattern, 'i').test(name))
+    const names = askWindows(namesOfForeground, [])
+    return kinds.find((kind) => names.some((name) => new RegExp(PATTERNS[kind], 'i').test(name)))
   }
   const xdotool = (...args: string[]) => runProgram('xdotool', args, XDOTOOL_TIME_LIMIT_MS).catch(() => '')
-  const [front, found] = await Promise.all([xdotool('getactivewindow'), xdotool('search', '--class', pattern)])
-  return front !== '' && found.split('\n').includes(front)
+  const searches = kinds.map((kind) => xdotool('search', '--class', PATTERNS[kind]))
+  const [front, ...found] = await Promise.all([xdotool('getactivewindow'), ...searches])
+  return front ? kinds[found.findIndex((windows) => windows.split('\n').includes(front))] : undefined
 }
 
 /** The window's class, and the program's file name without its extension. */

@@ -13,9 +13,12 @@ export interface KeyInjector {
 
 /** On Linux a display error would crash the whole process, so only the system key sender is used there. */
 export async function loadKeyInjector(): Promise<KeyInjector | undefined> {
+  const create = { win32: createWindowsInjector, darwin: createMacInjector }[process.platform as string]
+  if (!create) return undefined
   try {
-    if (process.platform === 'win32') return createWindowsInjector()
-    if (process.platform === 'darwin') return await createMacInjector()
+    const injector = await create()
+    console.info('KeyboardShortcuts: Key injector loaded.')
+    return injector
   } catch (error) {
     console.warn("KeyboardShortcuts: No key injector; the system's key senders take its place.", errorMessage(error))
   }

@@ -1,7 +1,7 @@
 /** Sends keys to the focused application. The key listener ignores them. */
 import { wait } from '../../utils/wait'
 import { isAccessibilityTrusted } from './accessibilityTrust'
-import { isEditorWithTerminalInFront, isForegroundOutOfReach, isTerminalInFront } from './foregroundProgram'
+import { isForegroundOutOfReach, kindOfForegroundProgram } from './foregroundProgram'
 import { muteInputListeners } from './inputInjectionMute'
 import { type KeyInjector, loadKeyInjector } from './keyInjectors'
 import { isModifierHeld } from './physicalModifierState'
@@ -56,14 +56,15 @@ function injectChord(key: string, modifiers: readonly string[]): boolean {
 const commandModifier = () => (process.platform === 'darwin' ? 'command' : 'control')
 
 /**
- * Returns false where Copy would not arrive or could interrupt a running program. The triggering hotkey may still be held, so callers must
- * release its modifiers first.
+ * Returns false for a terminal too, where Ctrl+C interrupts the running program. The triggering hotkey may still be held, so
+ * callers must release its modifiers first.
  */
 export async function sendCopyShortcut(): Promise<boolean> {
-  // Command+C interrupts nothing.
   if (process.platform === 'darwin') return sendKeyCombo('c', ['command'])
-  if (isForegroundOutOfReach() || (await isTerminalInFront())) return false
-  return sendKeyCombo((await isEditorWithTerminalInFront()) ? 'insert' : 'c', ['control'])
+  const kind = await kindOfForegroundProgram()
+  if (kind === 'terminal' || isForegroundOutOfReach()) return false
+  // The focus may be in the editor's terminal, which Ctrl+Insert leaves alone.
+  return sendKeyCombo(kind === 'editorWithTerminal' ? 'insert' : 'c', ['control'])
 }
 
 export async function sendPasteShortcut(): Promise<boolean> {
@@ -72,7 +73,7 @@ export async function sendPasteShortcut(): Promise<boolean> {
   while (MODIFIERS.some((modifier) => isModifierHeld(modifier)) && performance.now() < end) await wait(10)
 
   // Many of Windows' terminals do not paste with Ctrl+V.
-  const isTerminal = process.platform === 'win32' && (await isTerminalInFront())
+  const isTerminal = process.platform === 'win32' && (await kindOfForegroundProgram()) === 'terminal'
   const [key, modifier] = isTerminal ? ['insert', 'shift'] : ['v', commandModifier()]
   if (releaseHeldModifiers(MODIFIERS.filter((name) => name !== modifier)) > 0) await wait(PASTE_MODIFIER_SETTLE_MS)
   return sendKeyCombo(key, [modifier])

@@ -33,16 +33,17 @@ const codeOf = (key: string) => KEY_CODES[key]?.[0] ?? key.toUpperCase().charCod
 export function createWindowsInjector(): KeyInjector {
   const calls = windowsCalls()
 
-  /** The scan code depends on the layout, which each program has for itself. */
-  function scanCodeOf(code: number): number {
+  function keyInputs(codes: number[], flags: number): Buffer[] {
+    // The scan codes depend on the layout, which each program has for itself.
     const thread = calls.getWindowThreadProcessId(calls.getForegroundWindow(), [0])
-    return calls.mapVirtualKey(code, TO_SCAN_CODE, calls.getKeyboardLayout(thread))
+    const layout = calls.getKeyboardLayout(thread)
+    return codes.map((code) => {
+      const scanCode = calls.mapVirtualKey(code, TO_SCAN_CODE, layout)
+      return keyInput(code, scanCode, EXTENDED.includes(code) ? flags | IS_EXTENDED : flags)
+    })
   }
 
-  const press = (code: number, flags = 0) =>
-    keyInput(code, scanCodeOf(code), EXTENDED.includes(code) ? flags | IS_EXTENDED : flags)
-  const release = (code: number) => press(code, IS_RELEASE)
-  const chord = (codes: number[]) => [...codes.map((code) => press(code)), ...codes.toReversed().map(release)]
+  const chord = (codes: number[]) => [...keyInputs(codes, 0), ...keyInputs(codes.toReversed(), IS_RELEASE)]
 
   function send(inputs: Buffer[]): void {
     const sent = calls.sendInput(inputs.length, Buffer.concat(inputs), INPUT_SIZE)
@@ -65,7 +66,7 @@ export function createWindowsInjector(): KeyInjector {
     release(modifier) {
       const held = (KEY_CODES[modifier] ?? []).filter((code) => calls.getAsyncKeyState(code) < 0)
       if (!held.length) return false
-      send([...(MENU_KEYS.includes(modifier) ? chord([codeOf('control')]) : []), ...held.map(release)])
+      send([...(MENU_KEYS.includes(modifier) ? chord([codeOf('control')]) : []), ...keyInputs(held, IS_RELEASE)])
       return true
     },
     type(text) {
