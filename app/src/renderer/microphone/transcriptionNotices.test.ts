@@ -25,7 +25,11 @@ afterEach(() => {
 it.each<[report: TranscriptionStatusReport, message: string | undefined, forMs: number, buttonLabel?: string]>([
   [['no-speech'], 'No speech detected.', 8000, 'Mic settings'],
   [['paste-not-permitted'], 'macOS does not let Vudedir paste yet. Your text is in History.', 12_000, 'Open settings'],
-  [['paste-by-hand'], "This program runs as administrator, so Vudedir can't paste into it. Press Ctrl+V.", 12_000],
+  [
+    ['paste-by-hand'],
+    "This program runs as administrator, so Vudedir can't paste. Press Ctrl+V to insert your text.",
+    12_000,
+  ],
   [['missing-api-key'], 'Add your API key to start.', 8000, 'Open settings'],
   [['cancelled-recoverable'], 'Cancelled. Press Ctrl+Shift+R to recover.', 4000],
   [
