@@ -7,12 +7,16 @@ import { captureSourceWindow, restoreSourceWindow, type SourceWindow } from './s
 const desktop = vi.hoisted(() => ({ owners: new Map<string, string>(), front: '', isFrontLocked: false }))
 
 vi.mock('../utils/runProgram', () => ({ runProgram: vi.fn() }))
-vi.mock('../utils/foregroundWindow', () => ({
-  getForegroundWindow: () => desktop.front,
-  setForegroundWindow(hwnd: string) {
-    if (!desktop.isFrontLocked) desktop.front = hwnd
-  },
-  ownerOfWindow: (hwnd: string) => desktop.owners.get(hwnd) ?? '0',
+vi.mock('../utils/windowsCalls', () => ({
+  windowsCalls: () => ({
+    getForegroundWindow: () => Number(desktop.front),
+    setForegroundWindow(window: bigint) {
+      if (!desktop.isFrontLocked) desktop.front = String(window)
+    },
+    getWindowThreadProcessId(window: bigint, owner: number[]) {
+      owner[0] = Number(desktop.owners.get(String(window)) ?? 0)
+    },
+  }),
 }))
 
 beforeEach(() => {

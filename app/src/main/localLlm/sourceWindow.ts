@@ -3,10 +3,10 @@
  * confirmed to be in front again.
  */
 import { wait } from '../../utils/wait'
-import { getForegroundWindow, ownerOfWindow, setForegroundWindow } from '../utils/foregroundWindow'
 import { runProgram } from '../utils/runProgram'
+import { windowsCalls } from '../utils/windowsCalls'
 
-/** Plain values, valid for as long as the window or the application exists. */
+/** Plain values (on Windows, decimal digits), valid for as long as the window or the application exists. */
 export type SourceWindow = { hwnd: string; pid: string } | { bundle: string }
 
 /**
@@ -25,7 +25,7 @@ export async function captureSourceWindow(): Promise<SourceWindow | null> {
   try {
     if (process.platform === 'win32') {
       const hwnd = getForegroundWindow()
-      const pid = ownerOfWindow(hwnd)
+      const pid = ownerOf(hwnd)
       return pid === '0' || pid === String(process.pid) ? null : { hwnd, pid }
     }
     if (process.platform === 'darwin') {
@@ -50,10 +50,19 @@ export async function restoreSourceWindow(source: SourceWindow | null): Promise<
   return false
 }
 
+const getForegroundWindow = () => String(windowsCalls().getForegroundWindow())
+
+/** Returns "0" if there is no such window. */
+function ownerOf(hwnd: string): string {
+  const owner = [0]
+  windowsCalls().getWindowThreadProcessId(BigInt(hwnd), owner)
+  return String(owner[0])
+}
+
 async function restoreWindow({ hwnd, pid }: { hwnd: string; pid: string }): Promise<boolean> {
   // The handle may belong to another application by now.
-  if (ownerOfWindow(hwnd) !== pid) return false
-  setForegroundWindow(hwnd)
+  if (ownerOf(hwnd) !== pid) return false
+  windowsCalls().setForegroundWindow(BigInt(hwnd))
   await wait(SETTLE_MS)
   return getForegroundWindow() === hwnd
 }
