@@ -4,7 +4,17 @@ import { twMerge } from 'tailwind-merge'
 
 export const TooltipProvider = Package.Provider
 export const Tooltip = Package.Root
-export const TooltipTrigger = Package.Trigger
+
+/** A closing dialog returns the focus to its button. The tooltip would open and stay, although the pointer is elsewhere. */
+export const TooltipTrigger = ({ onFocus, ...props }: ComponentProps<typeof Package.Trigger>) => (
+  <Package.Trigger
+    {...props}
+    onFocus={(event) => {
+      onFocus?.(event)
+      if (!event.currentTarget.matches(':focus-visible')) event.preventDefault()
+    }}
+  />
+)
 
 export const TooltipContent = ({ className, ...props }: ComponentProps<typeof Package.Content>) => (
   <Package.Portal>

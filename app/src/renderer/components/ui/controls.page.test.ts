@@ -41,3 +41,15 @@ pageTest('a drop-down list is as wide as its field', async ({ open }) => {
   // While it opens, it has another size.
   await expect.poll(async () => (await list.boundingBox())?.width).toBe((await field.boundingBox())?.width)
 })
+
+pageTest('a tooltip opens for the keyboard, but not because a dialog has closed', async ({ open }) => {
+  const page = await open('/commands', { settings: { custom_commands: { bye: 'Kind regards' } } })
+  const edit = page.getByRole('button', { name: 'Edit “bye”' })
+  const tooltip = page.getByRole('tooltip')
+  await edit.click()
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await edit.and(page.locator(':focus')).waitFor()
+  expect(await tooltip.count()).toBe(0)
+  await page.keyboard.press('Tab')
+  await tooltip.getByText('Delete').waitFor()
+})
