@@ -109,7 +109,8 @@ export function PreferredLanguagesSelect({
               </Button>
             )}
           </div>
-          <div ref={list} className="max-h-72 overflow-y-auto p-1">
+          {/* Of a fixed height, so that the menu does not move to the button's other side while the user types. */}
+          <div ref={list} className="h-72 overflow-y-auto p-1">
             {rows.map(({ code, name, isSelected }) => (
               <DropdownMenuCheckboxItem
                 key={code}
