@@ -4,3 +4,9 @@ export function cutText(text: string, limit: number): string {
   const splitsPair = (text.codePointAt(limit - 1) ?? 0) > 0xffff
   return text.slice(0, splitsPair ? limit - 1 : limit)
 }
+
+const EXCERPT_LENGTH = 120
+
+/** The start of a long text, where only its name or a preview is needed. */
+export const excerpt = (text: string): string =>
+  text.length <= EXCERPT_LENGTH ? text : `${cutText(text, EXCERPT_LENGTH).trim()}…`

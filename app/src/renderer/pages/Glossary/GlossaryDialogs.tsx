@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { excerpt } from '../../../utils/cutText'
 import { FormDialog, type FormDialogProps } from '../../components/ui/FormDialog'
 import { TextField } from '../../components/ui/TextField'
 
@@ -60,7 +61,7 @@ export function ManualReplacementDialog({
         placeholder={t('termPlaceholder')}
         value={term}
         onChange={setTerm}
-        notice={isReplacing ? t('replaces', { term: heard }) : ''}
+        notice={isReplacing ? t('replaces', { term: excerpt(heard) }) : ''}
       />
       <TextField
         rows={3}

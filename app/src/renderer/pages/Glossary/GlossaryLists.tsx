@@ -1,6 +1,7 @@
 import { ArrowRight, BookA, Plus, Replace } from 'lucide-react'
 import { memo } from 'react'
 import { useTranslation } from 'react-i18next'
+import { excerpt } from '../../../utils/cutText'
 import { Button } from '../../components/ui/Button'
 import { EditableRow } from '../../components/ui/EditableRow'
 import { EmptyState } from '../../components/ui/EmptyState'
@@ -29,10 +30,10 @@ export const SmartGlossaryList = memo(({ terms, onAdd, onEdit, onDelete }: ListA
       {[...new Set(terms.map(String))].map((term) => (
         <EditableRow
           key={term}
-          edit={{ label: t('list.editTermAria', { term }), onClick: () => onEdit(term) }}
-          remove={{ label: t('list.deleteTermAria', { term }), onClick: () => onDelete(term) }}
+          edit={{ label: t('list.editTermAria', { term: excerpt(term) }), onClick: () => onEdit(term) }}
+          remove={{ label: t('list.deleteTermAria', { term: excerpt(term) }), onClick: () => onDelete(term) }}
         >
-          {term}
+          {excerpt(term)}
         </EditableRow>
       ))}
     </ul>
@@ -58,11 +59,11 @@ export const ManualReplacementList = memo(
         {entries.map(([term, replacement]) => (
           <EditableRow
             key={term}
-            edit={{ label: t('list.editReplacementAria', { term }), onClick: () => onEdit(term) }}
-            remove={{ label: t('list.deleteReplacementAria', { term }), onClick: () => onDelete(term) }}
+            edit={{ label: t('list.editReplacementAria', { term: excerpt(term) }), onClick: () => onEdit(term) }}
+            remove={{ label: t('list.deleteReplacementAria', { term: excerpt(term) }), onClick: () => onDelete(term) }}
           >
             <div className="grid grid-cols-[2fr_auto_3fr] items-center gap-4">
-              <span className="text-muted">{term}</span>
+              <span className="text-muted">{excerpt(term)}</span>
               <ArrowRight className="size-3.5 text-muted" />
               <span className="line-clamp-3 whitespace-pre-wrap">{String(replacement)}</span>
             </div>

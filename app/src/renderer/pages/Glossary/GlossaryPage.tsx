@@ -7,6 +7,7 @@ import {
   getSmartGlossary,
   saveLiveSttGlossaryEnabled,
 } from '../../../services/settings/glossarySettings'
+import { excerpt } from '../../../utils/cutText'
 import { Page } from '../../components/layout/Page'
 import { Button } from '../../components/ui/Button'
 import { Card } from '../../components/ui/Card'
@@ -123,7 +124,7 @@ export function GlossaryPage() {
         destructive
         open={deleteDialog.isOpen}
         title={t('deleteDialog.title')}
-        message={t('deleteDialog.description', { term: deleteDialog.target?.term })}
+        message={t('deleteDialog.description', { term: excerpt(deleteDialog.target?.term ?? '') })}
         cancelText={t('deleteDialog.cancel')}
         confirmText={t('deleteDialog.confirm')}
         onClose={deleteDialog.close}

@@ -6,7 +6,7 @@ import type { AskTurn, HistoryEntry } from '../../../shared/historyEntry'
 import { Button } from '../../components/ui/Button'
 
 /** Longer texts start folded. */
-const LONG_ANSWER = 280
+const LONG_ASK_TEXT = 280
 const LONG_FILE_TEXT = 400
 const LONG_DICTATION = 1000
 
@@ -60,7 +60,8 @@ function HistoryAskConversation({ turns }: { turns: AskTurn[] }) {
   const { t } = useTranslation('history', { keyPrefix: 'item' })
   const [isExpanded, setExpanded] = useState(false)
   const lastAnswer = turns.at(-1)?.answer ?? ''
-  const isLong = turns.length > 1 || lastAnswer.length > LONG_ANSWER
+  const question = turns[0]?.question ?? ''
+  const isLong = turns.length > 1 || Math.max(question.length, lastAnswer.length) > LONG_ASK_TEXT
   return (
     <>
       <h2 className={headingClasses}>
@@ -69,7 +70,7 @@ function HistoryAskConversation({ turns }: { turns: AskTurn[] }) {
       </h2>
       {isLong && !isExpanded ? (
         <div className="flex flex-col gap-1 select-text">
-          <p className="truncate font-medium">{turns[0]?.question}</p>
+          <p className="truncate font-medium">{question}</p>
           <p className="line-clamp-2">{lastAnswer}</p>
         </div>
       ) : (

@@ -6,12 +6,13 @@ import { isInFlightHistoryEntry } from '../../../services/settings/historyEntryS
 import { wordCountOf } from '../../../services/usage/timeSaved'
 import { isContextActionEntry } from '../../../shared/askHistory'
 import type { HistoryEntry } from '../../../shared/historyEntry'
+import { excerpt } from '../../../utils/cutText'
 import { EntryFailure } from '../../components/EntryFailure'
 import { IconButton } from '../../components/ui/IconButton'
 import { Spinner } from '../../components/ui/Spinner'
 import { leavingRowProps } from '../../hooks/useRowExit'
 import { uiLocale } from '../../i18n/uiLocale'
-import { formatTranscriptTime, truncatePreview } from './recentTranscripts'
+import { formatTranscriptTime } from './recentTranscripts'
 import { TranscriptButtons, type TranscriptButtonsProps } from './TranscriptButtons'
 
 interface RecentTranscriptRowProps extends TranscriptButtonsProps {
@@ -71,7 +72,7 @@ function Summary({ entry, compact }: { entry: HistoryEntry; compact: boolean }) 
   const { status = 'completed' } = entry
   const failure = isContextActionEntry(entry) ? 'history:item.contextActionFailed' : 'failedNotice'
   const words = wordCountOf(entry)
-  const preview = truncatePreview(entry.text) || (status === 'completed' && '—')
+  const preview = excerpt(entry.text) || (status === 'completed' && '—')
   return (
     <>
       <span className="text-xs text-muted tabular-nums">

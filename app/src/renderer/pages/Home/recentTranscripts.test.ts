@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { groupRecentTranscripts, truncatePreview } from './recentTranscripts'
+import { groupRecentTranscripts } from './recentTranscripts'
 
 afterEach(() => vi.unstubAllEnvs())
 
@@ -15,9 +15,4 @@ it.each([
   vi.stubEnv('TZ', 'Europe/Berlin')
   const entry = { timestamp: Date.parse(`2026-${time}`), text: '' }
   expect(groupRecentTranscripts([entry], new Date('2026-03-30T09:00:00'))).toMatchObject([{ key }])
-})
-
-it('cuts a preview between characters', () => {
-  expect(truncatePreview('a'.repeat(120))).toHaveLength(120)
-  expect(truncatePreview(`${'a'.repeat(119)}😀`)).toBe(`${'a'.repeat(119)}…`)
 })

@@ -1,9 +1,6 @@
 import type { HistoryEntry } from '../../../shared/historyEntry'
 import { localMidnight } from '../../../utils/calendarDays'
-import { cutText } from '../../../utils/cutText'
 import { uiLocale } from '../../i18n/uiLocale'
-
-const PREVIEW_LENGTH = 120
 
 /** `compact` groups are a single day, so their rows show no date. */
 const GROUPS = [
@@ -21,9 +18,6 @@ export function groupRecentTranscripts(entries: HistoryEntry[], now = new Date()
     ({ items }) => items.length > 0,
   )
 }
-
-export const truncatePreview = (text: string): string =>
-  text.length <= PREVIEW_LENGTH ? text : `${cutText(text, PREVIEW_LENGTH).trim()}…`
 
 export const formatTranscriptTime = (timestamp: number, compact: boolean): string =>
   new Date(timestamp).toLocaleString(uiLocale(), {

@@ -1,6 +1,7 @@
 import { useTranslation } from 'react-i18next'
 import type { Prompt } from '../../../services/settings/gptSettings'
 import { DEFAULT_PROMPT, OFF_PROMPT } from '../../../services/settings/promptSelection'
+import { excerpt } from '../../../utils/cutText'
 import { EditableRow } from '../../components/ui/EditableRow'
 import type { EditedPrompt } from './PromptEditDialog'
 
@@ -72,8 +73,8 @@ function PromptLibraryChoiceRow({ id, name, description, isChosen, onChoose, onE
   return (
     <EditableRow
       className="p-0 pr-3 transition-colors hover:bg-marked/50 has-checked:bg-accent/6"
-      edit={onEdit && { label: t('edit', { name }), onClick: onEdit }}
-      remove={onDelete && { label: t('delete', { name }), onClick: onDelete }}
+      edit={onEdit && { label: t('edit', { name: excerpt(name) }), onClick: onEdit }}
+      remove={onDelete && { label: t('delete', { name: excerpt(name) }), onClick: onDelete }}
     >
       <label className="flex items-center gap-3.5 py-3 pl-5">
         <input

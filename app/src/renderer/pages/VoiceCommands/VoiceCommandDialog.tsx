@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { excerpt } from '../../../utils/cutText'
 import { FormDialog, type FormDialogProps } from '../../components/ui/FormDialog'
 import { TextField } from '../../components/ui/TextField'
 import { findOwner, type VoiceCommand } from './commandChanges'
@@ -26,7 +27,7 @@ export function VoiceCommandDialog({ initial, commands, onSave, ...dialog }: Voi
   const kept = others.filter((other) => other !== replaced)
   function noticeOf(phrase: string) {
     const owner = findOwner(phrase, kept)
-    return owner && t('taken', { phrase: phrase.trim(), command: owner.command })
+    return owner && t('taken', { phrase: excerpt(phrase.trim()), command: excerpt(owner.command) })
   }
 
   return (
@@ -44,7 +45,7 @@ export function VoiceCommandDialog({ initial, commands, onSave, ...dialog }: Voi
         placeholder={t('commandPlaceholder')}
         value={command}
         onChange={setCommand}
-        notice={(replaced ? t('replaces', { command: replaced.command }) : noticeOf(command)) ?? ''}
+        notice={(replaced ? t('replaces', { command: excerpt(replaced.command) }) : noticeOf(command)) ?? ''}
       />
       <TextField
         label={t('aliasesLabel')}

@@ -1,5 +1,6 @@
 import { Command } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
+import { excerpt } from '../../../utils/cutText'
 import { Badge } from '../../components/ui/Badge'
 import { EditableRow } from '../../components/ui/EditableRow'
 import { EmptyState } from '../../components/ui/EmptyState'
@@ -17,19 +18,20 @@ export function VoiceCommandList({ commands, onEdit, onDelete }: VoiceCommandLis
   return (
     <ul className="divide-y">
       {commands.map((entry) => {
-        const { command, replacement, aliases } = entry
+        const { replacement, aliases } = entry
+        const command = excerpt(entry.command)
         return (
           <EditableRow
-            key={command}
+            key={entry.command}
             className="py-3"
             edit={{ label: t('editAria', { command }), onClick: () => onEdit(entry) }}
-            remove={{ label: t('deleteAria', { command }), onClick: () => onDelete(command) }}
+            remove={{ label: t('deleteAria', { command }), onClick: () => onDelete(entry.command) }}
           >
             <div className="flex flex-wrap items-center gap-1.5">
               <span className="mr-1 font-medium">{command}</span>
               {aliases.map((alias) => (
                 <Badge key={alias} variant="secondary" className="shrink whitespace-normal">
-                  {alias}
+                  {excerpt(alias)}
                 </Badge>
               ))}
             </div>

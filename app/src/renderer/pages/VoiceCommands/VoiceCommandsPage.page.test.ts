@@ -79,3 +79,11 @@ pageTest.for(LOOKS)('a long command stays inside the list: $theme, $language', a
   await screenshot(page, 'commands')
   expect(await page.locator('main ul').evaluate((list) => list.scrollWidth - list.clientWidth)).toBe(0)
 })
+
+pageTest('a pasted essay as a phrase is shown and quoted in part', async ({ open }) => {
+  const page = await open('/commands', { settings: { custom_commands: { ['word '.repeat(10_000)]: 'Essay' } } })
+  const row = page.getByRole('listitem').filter({ hasText: 'Essay' })
+  expect((await row.boundingBox())?.height).toBeLessThan(150)
+  await row.getByRole('button', { name: /^Delete/ }).click()
+  expect((await page.getByRole('alertdialog').innerText()).length).toBeLessThan(300)
+})

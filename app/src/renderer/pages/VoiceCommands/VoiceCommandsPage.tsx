@@ -4,6 +4,7 @@ import {
   getVoiceCommandPeriodRemoval,
   saveVoiceCommandPeriodRemoval,
 } from '../../../services/settings/commandsSettings'
+import { excerpt } from '../../../utils/cutText'
 import { Page } from '../../components/layout/Page'
 import { Button } from '../../components/ui/Button'
 import { ConfirmDialog } from '../../components/ui/ConfirmDialog'
@@ -69,7 +70,7 @@ export function VoiceCommandsPage() {
         destructive
         open={deleteDialog.isOpen}
         title={t('deleteDialog.title')}
-        message={t('deleteDialog.description', { command: deleteDialog.target })}
+        message={t('deleteDialog.description', { command: excerpt(deleteDialog.target ?? '') })}
         cancelText={t('deleteDialog.cancel')}
         confirmText={t('deleteDialog.confirm')}
         onClose={deleteDialog.close}
