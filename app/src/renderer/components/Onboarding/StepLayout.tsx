@@ -62,7 +62,12 @@ function Instructions({ title, description, details, button, links, error }: Ste
             </Button>
           )}
           {leave && (
-            <Button variant="ghost" size="sm" className="-mr-3 ml-auto text-muted hover:text-text" onClick={leave}>
+            <Button
+              variant="ghost"
+              size="sm"
+              className={`text-muted hover:text-text ${goBack ? '-mr-3 ml-auto' : '-ml-3'}`}
+              onClick={leave}
+            >
               {t('navigation.leave')}
             </Button>
           )}

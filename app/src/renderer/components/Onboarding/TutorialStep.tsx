@@ -19,7 +19,7 @@ export const TutorialStep = ({ number, text, stageHeight, children }: TutorialSt
     </p>
     <div
       style={{ height: stageHeight }}
-      className="grid shrink-0 place-content-center overflow-hidden rounded-xl bg-linear-to-br from-accent/10 to-accent/25 sm:w-62"
+      className="grid shrink-0 place-content-center overflow-hidden rounded-xl bg-linear-to-br from-accent/10 to-accent/25 sm:w-70"
     >
       {children}
     </div>
@@ -34,7 +34,7 @@ export const InertPreview = ({ children }: { children: ReactNode }) => (
 )
 
 /** Stands for a prompt window around a previewed menu. */
-export const PreviewFrame = styled('div', 'w-54 rounded-[14px] border bg-surface px-2 py-1')
+export const PreviewFrame = styled('div', 'w-64 rounded-[14px] border bg-surface px-2 py-1')
 
 /** A mouse pointer, placed over a preview by its classes. */
 export const Pointer = ({ className }: { className: string }) => (
