@@ -30,7 +30,7 @@ export function AppLayout({ themeMode, toggleTheme, children }: Theme & { childr
         </div>
         <div
           ref={scroller}
-          className="relative min-h-0 flex-1 scroll-pt-16 scroll-pb-4 overflow-y-auto [scrollbar-gutter:stable]"
+          className="relative flex min-h-0 flex-1 flex-col scroll-pt-16 scroll-pb-4 overflow-y-auto [scrollbar-gutter:stable]"
         >
           {children}
         </div>

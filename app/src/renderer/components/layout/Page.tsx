@@ -13,7 +13,7 @@ interface PageProps {
 }
 
 export const Page = ({ title, description, help, actions, children }: PageProps) => (
-  <div className="mx-auto flex w-full max-w-5xl flex-col gap-6 px-6 pt-2 pb-10 md:px-10">
+  <div className="mx-auto flex w-full max-w-5xl shrink-0 grow flex-col gap-6 px-6 pt-2 pb-10 md:px-10">
     <header className="grid gap-1">
       <div className="flex min-h-9 flex-wrap items-center gap-2">
         <h1 tabIndex={-1} className="text-2xl font-semibold tracking-tight">

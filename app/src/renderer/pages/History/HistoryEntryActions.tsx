@@ -82,10 +82,11 @@ export function HistoryEntryActions({
         <IconButton
           label={t('regenerateTranscript')}
           className={failedClasses}
+          aria-busy={isRegenerating}
           disabled={!hasAudio || isRegenerating}
           onClick={() => handlers.regenerate(entry)}
         >
-          <RefreshCw className={isRegenerating ? 'motion-safe:animate-spin' : undefined} />
+          <RefreshCw className={isRegenerating ? 'text-accent-text motion-safe:animate-spin' : undefined} />
         </IconButton>
       )}
       {isInFlightHistoryEntry(entry) && (

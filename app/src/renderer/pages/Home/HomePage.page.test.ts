@@ -214,3 +214,24 @@ pageTest('prompts are switched and chosen on Home, and the other windows follow'
   await main.send('settings-update', 'enableGpt', false)
   await page.getByRole('button', { name: 'Manage prompts' }).waitFor({ state: 'detached' })
 })
+
+pageTest(
+  'a long list fits the window, and marks the row that is transcribed again',
+  async ({ open, main, servers }) => {
+    const history = Array.from({ length: 30 }, (_, index) => said(`Entry ${index}.`, { timestamp: index + 1 }))
+    Object.assign(history[29] ?? {}, { audioTimestamp: 30 })
+    main.recordings.set(30, readFileSync(SPEECH.selfish.file))
+    const page = await open('/', { size: { width: 1200, height: 800 }, history })
+    await page.locator('dl[aria-busy="false"]').waitFor()
+    const overflow = await page
+      .locator('main > div')
+      .last()
+      .evaluate((it) => it.scrollHeight - it.clientHeight)
+    expect(overflow).toBe(0)
+
+    servers.steering.tell({ path: '/cloud/transcribe', delay: 30_000 })
+    await press(page, 'Entry 29.', 'Regenerate transcript')
+    await row(page, 'Entry 29.').locator('[aria-busy=true]').waitFor()
+    expect(await page.locator('main li [aria-busy=true]').count()).toBe(1)
+  },
+)

@@ -18,10 +18,11 @@ export function RecentTranscriptsList() {
   const { t } = useTranslation('homeRecentTranscripts')
   const navigate = useNavigate()
   const entries = useTranscriptionHistory().entries.slice(0, MOST_ROWS)
-  const { handlers, details, leaving, playing, isBusy } = useTranscriptActions()
+  const { handlers, details, leaving, playing, regenerating, isBusy } = useTranscriptActions()
 
   return (
-    <section aria-labelledby="recent-transcripts" className="flex flex-col gap-2.5">
+    // As high as the window has room for, so that the page need not scroll, too.
+    <section aria-labelledby="recent-transcripts" className="flex min-h-60 grow basis-0 flex-col gap-2.5">
       <div className="flex items-center gap-1.5">
         <h2 id="recent-transcripts" className="text-base font-semibold tracking-tight">
           {t('title')}
@@ -56,6 +57,7 @@ export function RecentTranscriptsList() {
                     entry={entry}
                     compact={compact}
                     isPlaying={playing === entry.timestamp}
+                    isRegenerating={regenerating === entry.timestamp}
                     isBusy={isBusy}
                     leavingIndex={exits[index]}
                     handlers={handlers}
@@ -73,6 +75,7 @@ export function RecentTranscriptsList() {
           onClose={details.close}
           entry={details.target}
           isPlaying={playing === details.target.timestamp}
+          isRegenerating={regenerating === details.target.timestamp}
           isBusy={isBusy}
           handlers={handlers}
         />

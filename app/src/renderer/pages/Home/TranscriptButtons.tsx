@@ -8,7 +8,8 @@ import type { TranscriptHandlers } from './useTranscriptActions'
 export interface TranscriptButtonsProps {
   entry: HistoryEntry
   isPlaying: boolean
-  /** A recording loads or a regeneration runs. */
+  isRegenerating: boolean
+  /** A recording loads or a regeneration runs, of any entry. */
   isBusy: boolean
   handlers: TranscriptHandlers
   tooltipSide?: 'bottom'
@@ -23,7 +24,14 @@ function getRegenerateAction(entry: HistoryEntry) {
 }
 
 /** Play, copy and regenerate: what a row and its dialog both offer. */
-export function TranscriptButtons({ entry, isPlaying, isBusy, handlers, tooltipSide }: TranscriptButtonsProps) {
+export function TranscriptButtons({
+  entry,
+  isPlaying,
+  isRegenerating,
+  isBusy,
+  handlers,
+  tooltipSide,
+}: TranscriptButtonsProps) {
   const { t } = useTranslation('homeRecentTranscripts')
   const hasAudio = Boolean(entry.audioTimestamp)
   const { label, Icon } = getRegenerateAction(entry)
@@ -57,10 +65,11 @@ export function TranscriptButtons({ entry, isPlaying, isBusy, handlers, tooltipS
             ? 'bg-danger/10 text-danger-text hover:bg-danger/20 hover:text-danger-text'
             : undefined
         }
+        aria-busy={isRegenerating}
         disabled={isBusy || !(hasAudio || isContextActionEntry(entry))}
         onClick={() => handlers.regenerate(entry)}
       >
-        <Icon />
+        <Icon className={isRegenerating ? 'text-accent-text motion-safe:animate-spin' : undefined} />
       </IconButton>
     </>
   )

@@ -24,7 +24,7 @@ export function useTranscriptActions() {
   )
   const details = useDialog<HistoryEntry>()
   const { leave, leaving } = useRowExit<number>()
-  const [isRegenerating, setRegenerating] = useState(false)
+  const [regenerating, setRegenerating] = useState<number>()
 
   const handlers = useStableHandlers<TranscriptHandlers>({
     openDetails: details.open,
@@ -41,7 +41,7 @@ export function useTranscriptActions() {
     },
 
     async regenerate({ timestamp, status = 'completed' }) {
-      setRegenerating(true)
+      setRegenerating(timestamp)
       try {
         const result = await regenerateHistoryEntry({
           timestamp,
@@ -58,7 +58,7 @@ export function useTranscriptActions() {
         console.error('Failed to regenerate transcript:', error)
         toast.error(t('regenerateError'))
       } finally {
-        setRegenerating(false)
+        setRegenerating(undefined)
       }
     },
 
@@ -78,5 +78,12 @@ export function useTranscriptActions() {
     },
   })
 
-  return { handlers, details, leaving, playing: player.playing, isBusy: player.isLoading || isRegenerating }
+  return {
+    handlers,
+    details,
+    leaving,
+    playing: player.playing,
+    regenerating,
+    isBusy: player.isLoading || regenerating !== undefined,
+  }
 }
