@@ -178,6 +178,8 @@ export const globalShortcut = electronModule({
       hotkeys.set(accelerator, action)
       return true
     },
+    isRegistered: (accelerator) => hotkeys.has(accelerator),
+    unregister: (accelerator) => void hotkeys.delete(accelerator),
     unregisterAll: () => hotkeys.clear(),
     isSuspended: () => suspension.isOn,
     setSuspended(isOn) {

@@ -5,15 +5,24 @@ import { globalShortcut } from '../../testing/electron'
 import { runOn } from '../../testing/platform'
 import { patiently } from '../../testing/testRealTime'
 
-const { stored, sent, appState, emitMainAnalyticsEvent } = vi.hoisted(() => ({
+const { stored, sent, typed, appState, layouts, emitMainAnalyticsEvent } = vi.hoisted(() => ({
   stored: new Map<string, unknown>(),
   sent: [] as unknown[][],
-  appState: { toggleIsRecording: vi.fn(), reportRefusedTrigger: vi.fn() },
+  /** What keys type on the user's keyboards. */
+  typed: new Map<string, string>(),
+  appState: {
+    toggleIsRecording: vi.fn(),
+    reportRefusedTrigger: vi.fn(),
+    getIsRecording: () => false,
+    addRecordingStateListener: vi.fn<(follow: (state: { isRecording: boolean }) => void) => () => void>(() => vi.fn()),
+  },
+  layouts: { watchKeyboardLayouts: vi.fn<(onChange: () => void) => () => void>(() => vi.fn()) },
   emitMainAnalyticsEvent: vi.fn(),
 }))
 vi.mock('./storage/jsonStore', () => ({ createJsonStore: () => stored }))
 vi.mock('./messaging/channels', () => ({ sendToWindows: (...message: unknown[]) => sent.push(message) }))
 vi.mock('./appState', () => appState)
+vi.mock('./triggers/keyboardLayouts', () => ({ ...layouts, findTypedCharacter: (keys: string) => typed.get(keys) }))
 vi.mock('./triggers/triggerSwitches', () => ({ restartTriggerListener: vi.fn() }))
 vi.mock('./doubleTapHandler', () => ({ stopDoubleTapListener: vi.fn() }))
 vi.mock('./diagnostics/mainAnalytics', () => ({ emitMainAnalyticsEvent }))
@@ -30,13 +39,15 @@ async function startOn(platform: NodeJS.Platform) {
   vi.resetModules()
   const handler = await import('./shortcutHandler')
   handler.registerGlobalShortcuts()
+  sent.length = 0
   return handler
 }
+const setRecording = (isRecording: boolean) => appState.addRecordingStateListener.mock.lastCall?.[0]({ isRecording })
 
 beforeEach(() => {
   for (const level of ['log', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue()
   stored.clear()
-  sent.length = 0
+  typed.clear()
 })
 afterEach(() => {
   vi.clearAllMocks()
@@ -47,6 +58,7 @@ describe('a hotkey', () => {
     await startOn('win32')
     const press = (accelerator: string) => hotkeys.get(accelerator)?.()
     press('Control+Space')
+    setRecording(true)
     press('Control+Alt+Space')
     press('Control+Tab')
     press('Control+Alt+V')
@@ -103,7 +115,7 @@ describe('a hotkey', () => {
     if (end === 'resume') handler.resumeGlobalShortcuts()
     else if (end === 'blur') window.emit('blur')
     else handler.reregisterGlobalShortcuts()
-    expect([globalShortcut.isSuspended(), hotkeys.size, window.listenerCount('blur')]).toEqual([false, 6, 0])
+    expect([globalShortcut.isSuspended(), hotkeys.size, window.listenerCount('blur')]).toEqual([false, 5, 0])
     expect(restartTriggerListener).toHaveBeenCalled()
   })
 
@@ -111,8 +123,9 @@ describe('a hotkey', () => {
     stored.set('cancelHotkey', 'Escape').set('regenerateHotkey', 'Control+Delete')
     invalid.add('Control+Delete')
     taken.add('Control+Space')
-    const { isShortcutRefused } = await startOn('win32')
-    expect(['Control+Space', 'Control+Delete', 'Control+G'].map(isShortcutRefused)).toEqual([true, true, false])
+    const { getHotkeyRefusal } = await startOn('win32')
+    const refusals = ['Control+Space', 'Control+Delete', 'Control+G'].map(getHotkeyRefusal)
+    expect(refusals).toEqual(['unavailable', 'unavailable', undefined])
     expect([...hotkeys.keys()]).toEqual(['Control+Alt+C', 'Control+Alt+V', 'Control+G'])
     expect(emitMainAnalyticsEvent).toHaveBeenCalledExactlyOnceWith('global_shortcut_registration_failed', {
       shortcut_kind: 'dictation',
@@ -120,6 +133,34 @@ describe('a hotkey', () => {
       reason: 'registration-failed',
     })
   })
+})
+
+test('the cancel hotkey is taken from other programs only during a recording', async () => {
+  // A user of a Polish keyboard, who still holds AltGr for the space after "są".
+  typed.set('Control+Alt+Space', ' ')
+  const { getHotkeyRefusal, unregisterGlobalShortcuts } = await startOn('win32')
+  const isTaken = () => hotkeys.has('Control+Alt+Space')
+  expect([isTaken(), getHotkeyRefusal('Control+Alt+Space')]).toEqual([false, undefined])
+  for (const isRecording of [true, true, false, false, true]) {
+    setRecording(isRecording)
+    expect(isTaken()).toBe(isRecording)
+  }
+  unregisterGlobalShortcuts()
+  expect(appState.addRecordingStateListener.mock.results[0]?.value).toHaveBeenCalled()
+})
+
+test('a hotkey that types a character is not registered, also after a keyboard was added', async () => {
+  stored.set('recordHotkey', 'Control+Alt+S')
+  typed.set('Control+Alt+S', 'ś')
+  const { getHotkeyRefusal } = await startOn('win32')
+  expect(getHotkeyRefusal('Control+Alt+S')).toEqual({ character: 'ś' })
+  expect([...hotkeys.keys()]).toEqual(['Control+Alt+C', 'Control+Tab', 'Control+Alt+V', 'Control+G'])
+
+  typed.set('Control+Alt+V', '@')
+  layouts.watchKeyboardLayouts.mock.lastCall?.[0]()
+  expect([...hotkeys.keys()]).toEqual(['Control+Alt+C', 'Control+Tab', 'Control+G'])
+  expect(sent).toEqual([[['main', 'microphone'], 'hotkey-changed']])
+  expect(stored.get('recordHotkey')).toBe('Control+Alt+S')
 })
 
 describe('stored hotkeys', () => {
@@ -133,7 +174,7 @@ describe('stored hotkeys', () => {
   test('leave the chord to the key listener on macOS, and replace it with the default elsewhere', async () => {
     stored.set('promptHotkey', '__MAC_CONTROL_OPTION__')
     await startOn('darwin')
-    expect(hotkeys.size).toBe(5)
+    expect(hotkeys.size).toBe(4)
     hotkeys.clear()
     await startOn('win32')
     expect(hotkeys.has('Control+Alt+C')).toBe(true)

@@ -1,10 +1,17 @@
 /** The global hotkeys. They are registered only while a user is signed in. */
 import { type BrowserWindow, globalShortcut } from 'electron'
-import { DEFAULT_HOTKEYS, type HotkeyName, isMacPromptChordHotkey, isValidHotkey } from '../shared/hotkeys'
-import { reportRefusedTrigger, toggleIsRecording } from './appState'
+import {
+  DEFAULT_HOTKEYS,
+  type HotkeyName,
+  type HotkeyRefusal,
+  isMacPromptChordHotkey,
+  isValidHotkey,
+} from '../shared/hotkeys'
+import { addRecordingStateListener, getIsRecording, reportRefusedTrigger, toggleIsRecording } from './appState'
 import { emitMainAnalyticsEvent } from './diagnostics/mainAnalytics'
 import { stopDoubleTapListener } from './doubleTapHandler'
 import { sendToWindows } from './messaging/channels'
+import { findTypedCharacter, watchKeyboardLayouts } from './triggers/keyboardLayouts'
 import { getOnboardingActive } from './triggers/onboarding'
 import { triggerPromptRecording } from './triggers/promptTrigger'
 import { captureSelectedText, getModifiersToRelease } from './triggers/selectionCapture'
@@ -36,22 +43,27 @@ const ACTIONS: Record<HotkeyName, Action> = {
 
 let isRegistered = false
 let suspendedFor: BrowserWindow | undefined
-const refused = new Set<string>()
+const refusals = new Map<string, HotkeyRefusal>()
+/** Undefined if it was refused. */
+let cancelHotkey: string | undefined
+let stopFollowing: (() => void)[] = []
 
-/** Whether the system refused this hotkey at the last registration, usually because another program holds it. */
-export const isShortcutRefused = (accelerator: string): boolean => refused.has(accelerator)
+/** Undefined unless this hotkey was refused at the last registration. */
+export const getHotkeyRefusal = (accelerator: string): HotkeyRefusal | undefined => refusals.get(accelerator)
 
 export function registerGlobalShortcuts(): void {
   if (isRegistered) return
   isRegistered = true
-  refused.clear()
+  refusals.clear()
+  cancelHotkey = undefined
   migrateStoredHotkeys()
-  for (const [name, action] of Object.entries(ACTIONS) as [HotkeyName, Action][]) {
+  for (const name of Object.keys(ACTIONS) as HotkeyName[]) {
     const accelerator = readStoredHotkey(name)
     if (isMacPromptChordHotkey(accelerator)) {
       console.log('Selected text action will use the macOS Control+Option chord listener.')
-    } else if (tryRegisterShortcut(accelerator, action)) {
+    } else if (tryRegisterShortcut(name, accelerator)) {
       console.log(`Global shortcut registered successfully: ${accelerator}`)
+      if (name === 'cancelHotkey') cancelHotkey = accelerator
     } else if (name === 'recordHotkey') {
       const failure = { shortcut_kind: 'dictation', accelerator, reason: 'registration-failed' }
       emitMainAnalyticsEvent('global_shortcut_registration_failed', failure)
@@ -59,12 +71,20 @@ export function registerGlobalShortcuts(): void {
       fallBackToDefault(name, accelerator)
     }
   }
+  holdCancelHotkey(getIsRecording())
+  stopFollowing = [
+    addRecordingStateListener(({ isRecording }) => holdCancelHotkey(isRecording)),
+    watchKeyboardLayouts(reregisterGlobalShortcuts),
+  ]
   updateDoubleTapListener()
+  // Pages name only the hotkeys that were not refused.
+  sendToWindows(['main', 'microphone'], 'hotkey-changed')
 }
 
 export function unregisterGlobalShortcuts(): void {
   if (!isRegistered) return
   isRegistered = false
+  for (const stop of stopFollowing) stop()
   // Nothing can be registered again during a suspension.
   resumeGlobalShortcuts()
   globalShortcut.unregisterAll()
@@ -88,6 +108,7 @@ export function resumeGlobalShortcuts(): void {
   suspendedFor.off('blur', resumeGlobalShortcuts)
   suspendedFor = undefined
   globalShortcut.setSuspended(false)
+  holdCancelHotkey(getIsRecording())
   updateDoubleTapListener()
 }
 
@@ -104,26 +125,43 @@ export function reregisterGlobalShortcuts(): void {
   registerGlobalShortcuts()
 }
 
-function tryRegisterShortcut(accelerator: string, action: Action): boolean {
+/**
+ * Only a running recording can be cancelled. At other times the keys belong to the other programs: Windows reports a space
+ * as Ctrl+Alt+Space if AltGr is still held from the letter before it.
+ */
+function holdCancelHotkey(isRecording: boolean): void {
+  if (!cancelHotkey || suspendedFor) return
+  if (!isRecording) globalShortcut.unregister(cancelHotkey)
+  else if (!globalShortcut.isRegistered(cancelHotkey)) tryRegisterShortcut('cancelHotkey', cancelHotkey)
+}
+
+function tryRegisterShortcut(name: HotkeyName, accelerator: string): boolean {
   if (!isValidHotkey(accelerator)) {
     console.warn(`Skipping registration for invalid accelerator: ${accelerator}`)
     return false
   }
+  const character = findTypedCharacter(accelerator)
+  // The cancel hotkey may take a space, since it is registered only during a recording.
+  if (character && (character.trim() || name !== 'cancelHotkey')) {
+    console.warn(`Global shortcut not registered, because it types "${character}": ${accelerator}`)
+    refusals.set(accelerator, { character })
+    return false
+  }
   try {
-    const run = guardKeyRepeat(accelerator, () => action(accelerator))
+    const run = guardKeyRepeat(accelerator, () => ACTIONS[name](accelerator))
     if (globalShortcut.register(accelerator, run)) return true
     console.warn(`Global shortcut registration failed (likely already in use): ${accelerator}`)
   } catch (error) {
     console.error(`Global shortcut registration threw for ${accelerator}:`, error)
   }
-  refused.add(accelerator)
+  refusals.set(accelerator, 'unavailable')
   return false
 }
 
 function fallBackToDefault(name: HotkeyName, taken: string): void {
   const accelerator = DEFAULT_HOTKEYS[name]
   if (accelerator === taken) return
-  if (tryRegisterShortcut(accelerator, ACTIONS[name])) {
+  if (tryRegisterShortcut(name, accelerator)) {
     storeHotkey(name, accelerator)
     console.log(`Global shortcut fallback registered for paste latest: ${accelerator}`)
   } else {

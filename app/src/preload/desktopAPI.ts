@@ -98,7 +98,7 @@ export const createDesktopAPI = (isLocalModeActive: boolean) => ({
   getRecordHotkey: request('get-record-hotkey'),
   broadcastHotkeyChange: message('broadcast-hotkey-change'),
   onHotkeyChanged: subscription('hotkey-changed'),
-  isShortcutRefused: request('is-shortcut-refused'),
+  getHotkeyRefusal: request('get-hotkey-refusal'),
   reregisterShortcuts: message('reregister-shortcuts'),
   setShortcutsSuspended: message('set-shortcuts-suspended'),
   sendPromptsChanged: message('prompts-changed'),

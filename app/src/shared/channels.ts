@@ -8,6 +8,7 @@ import type * as Ask from './ask'
 import type { LocalAskTurnToSave } from './askHistory'
 import type { FileSourceStat } from './fileTranscription'
 import type { HistoryChange, HistoryEntry } from './historyEntry'
+import type { HotkeyRefusal } from './hotkeys'
 import type * as LocalAsk from './localActions'
 import type * as Asr from './localAsr'
 import type * as Llm from './localLlm'
@@ -98,7 +99,7 @@ export const requests = {
   'get-platform': from<() => NodeJS.Platform>(),
   /** The computer's, also when the application is a translated one. */
   'get-processor': from<() => NodeJS.Architecture>('main'),
-  'is-shortcut-refused': from<(accelerator: string) => boolean>('main'),
+  'get-hotkey-refusal': from<(accelerator: string) => HotkeyRefusal | undefined>('main', 'microphone'),
   'get-record-hotkey': from<() => string>(),
   'get-app-version': from<() => string>(),
   'get-auto-launch-enabled': from<() => boolean>(),

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { isCopyOrPaste, isSameHotkey } from './hotkeyProblem'
+import { isCopyOrPaste, isSameHotkey, isTyping } from './hotkeyProblem'
 
 it('recognises one shortcut under two spellings', () => {
   expect(isSameHotkey('Command+Option+G', 'Alt+CommandOrControl+G', true)).toBe(true)
@@ -13,4 +13,13 @@ it.each([
   ['Control+Shift+V', [false, false]],
 ])('%s copies or pastes on Windows and on macOS: %j', (hotkey, expected) => {
   expect([false, true].map((onMac) => isCopyOrPaste(hotkey, onMac))).toEqual(expected)
+})
+
+it.each([
+  ['Shift+K', [true, true]],
+  ['Alt+Shift+2', [false, true]],
+  ['Alt+Space', [false, false]],
+  ['Control+Alt+K', [false, false]],
+])('%s types a character on every keyboard on Windows and on macOS: %j', (hotkey, expected) => {
+  expect([false, true].map((onMac) => isTyping(hotkey, onMac))).toEqual(expected)
 })

@@ -6,9 +6,10 @@ export function findHotkeyProblem<Action extends string>(
   action: Action,
   keys: string,
   hotkeys: Record<Action, string>,
-): 'unsupported' | 'copyPaste' | { takenBy: Action } | undefined {
+): 'unsupported' | 'copyPaste' | 'typing' | { takenBy: Action } | undefined {
   if (!isValidHotkey(keys)) return 'unsupported'
   if (isCopyOrPaste(keys, isMac)) return 'copyPaste'
+  if (isTyping(keys, isMac)) return 'typing'
   const owner = (Object.keys(hotkeys) as Action[]).find(
     (other) => other !== action && isSameHotkey(hotkeys[other], keys, isMac),
   )
@@ -34,3 +35,10 @@ export function isSameHotkey(one: string, other: string, onMac: boolean): boolea
 /** These cannot be hotkeys: Vudedir presses them itself to read a selection and to insert text. */
 export const isCopyOrPaste = (hotkey: string, onMac: boolean): boolean =>
   ['CommandOrControl+C', 'CommandOrControl+V'].some((key) => isSameHotkey(key, hotkey, onMac))
+
+/**
+ * On every keyboard, these type a character that the hotkey would keep from all programs. What AltGr types depends on the
+ * keyboard, so the main process finds that out as it registers the hotkey.
+ */
+export const isTyping = (hotkey: string, onMac: boolean): boolean =>
+  (onMac ? /^((Alt|Option|Shift)\+)+[A-Z\d]$/ : /^Shift\+[A-Z\d]$/).test(hotkey)

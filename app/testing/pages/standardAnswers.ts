@@ -70,7 +70,7 @@ function answerSettings({ answer, store }: MainProcess): void {
   const save = (key: string, value: unknown) => Boolean(store.set(key, value))
   answer('get-hotkey', (key) => store.get(key) as never)
   answer('save-hotkey', save)
-  answer('is-shortcut-refused', () => false)
+  answer('get-hotkey-refusal', () => undefined)
   answer('get-record-hotkey', () => readHotkey('recordHotkey', store.get('recordHotkey')))
   answer('get-ui-language', () => (store.get('uiLanguage') as UiLanguage) ?? '')
   answer('set-ui-language', (language) => save('uiLanguage', language))

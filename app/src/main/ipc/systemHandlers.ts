@@ -5,7 +5,7 @@ import { failure, reportFailure } from '../messaging/outcomes'
 import { sendSettingsUpdate } from '../messaging/settingsUpdates'
 import { openExternalLink } from '../security/externalLinks'
 import {
-  isShortcutRefused,
+  getHotkeyRefusal,
   reregisterGlobalShortcuts,
   resumeGlobalShortcuts,
   suspendGlobalShortcuts,
@@ -38,7 +38,7 @@ export function setupSystemHandlers(): void {
     const window = getWindow('microphone')
     if (window && !window.webContents.isLoading()) sendToWindow(window, 'frequency-data', level)
   })
-  answer('is-shortcut-refused', (_event, accelerator) => isShortcutRefused(accelerator))
+  answer('get-hotkey-refusal', (_event, accelerator) => getHotkeyRefusal(accelerator))
   listen('reregister-shortcuts', () => {
     console.log('Re-registering global shortcuts with new hotkeys')
     reregisterGlobalShortcuts()

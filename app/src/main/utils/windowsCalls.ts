@@ -28,6 +28,12 @@ function load() {
     getAsyncKeyState: user32.func('int16 GetAsyncKeyState(int32 keyCode)'),
     getKeyboardLayout: user32.func('intptr_t GetKeyboardLayout(uint32 thread)'),
     mapVirtualKey: user32.func('uint32 MapVirtualKeyExW(uint32 code, uint32 conversion, intptr_t layout)'),
+    /** With no layouts to fill in, returns how many there are. */
+    getKeyboardLayoutList: user32.func('int32 GetKeyboardLayoutList(int32 capacity, void *layouts)'),
+    /** Negative if the text is a dead key's. */
+    toUnicode: user32.func(
+      'int32 ToUnicodeEx(uint32 key, uint32 scanCode, void *keyStates, void *text, int32 capacity, uint32 flags, intptr_t layout)',
+    ),
 
     openProcess: kernel32.func('intptr_t OpenProcess(uint32 access, int32 inherit, uint32 processId)'),
     closeHandle: kernel32.func('int32 CloseHandle(intptr_t handle)'),

@@ -7,13 +7,14 @@ import { createMicrophoneStore, type MicrophoneStore, visibleNotice } from './mi
 // Windows has different hints, and the platform is detected when the module loads.
 await vi.hoisted(async () => (await import('../../../testing/platform')).runOn('linux'))
 
+let page: ReturnType<typeof openButtonPage>
 let store: MicrophoneStore
 const said = () => visibleNotice(store.get())?.message
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 
 beforeEach(() => {
   vi.useFakeTimers()
-  openButtonPage({ getHotkey: 'Control+Space' })
+  page = openButtonPage({ getHotkey: 'Control+Space' })
   store = createMicrophoneStore()
   offerHints(store)
 })
@@ -35,6 +36,13 @@ it('briefly shows how to dictate when the pointer rests on the button', async ()
   expect(said()).toBe('Press Ctrl+Space to stop and paste')
   store.set({ isHovered: false })
   expect(said()).toBeUndefined()
+})
+
+it('names the button itself while the hotkey does not work', async () => {
+  page.answers.getHotkeyRefusal = { character: 'ś' }
+  store.set({ isHovered: true })
+  await pass(1000)
+  expect(said()).toContain('Press this button to dictate')
 })
 
 it('shows the prompt hint during a prompt recording, until it is dismissed', async () => {

@@ -1,7 +1,7 @@
 /** Hints beside the button: how to dictate when it is hovered, and a cue to speak during a prompt recording. */
 import i18next from 'i18next'
 import { getEnableDoubleTapDictation } from '../../services/settings/doubleTapSettings'
-import { getRecordHotkey } from '../../services/settings/hotkeySettings'
+import { getWorkingHotkey } from '../../services/settings/hotkeySettings'
 import { isWindows } from '../../shared/operatingSystem'
 import type { ToastPayload } from '../../shared/toastPayload'
 import { hotkeyText } from '../i18n/hotkeyText'
@@ -64,7 +64,7 @@ function promptHint(): ToastPayload | undefined {
 }
 
 async function instruction(isRecording: boolean): Promise<string> {
-  const hotkey = hotkeyText(await getRecordHotkey())
+  const hotkey = hotkeyText(await getWorkingHotkey('recordHotkey')) || i18next.t('promptDropdown:hover.thisButton')
   const canDoubleTap = isWindows && (await getEnableDoubleTapDictation())
   const shortcut = canDoubleTap
     ? i18next.t('promptDropdown:hover.doubleTapOrShortcut', { hotkey })

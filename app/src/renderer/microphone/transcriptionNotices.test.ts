@@ -62,6 +62,14 @@ it.each<[report: TranscriptionStatusReport, message: string | undefined, forMs: 
   expect(message()).toBeUndefined()
 })
 
+it('names the button in History while the hotkey does not work', async () => {
+  page.answers.getHotkeyRefusal = 'unavailable'
+  store.set({ isRecording: true })
+  await pass(0)
+  report('cancelled-recoverable')
+  expect(message()).toBe('Cancelled. Press “Regenerate transcript” in History to recover.')
+})
+
 it.each<[mode: string, report: TranscriptionStatusReport, slowAfter: number | null]>([
   ['cloud', ['transcribing', { recordingMode: 'transcription' }], 6000],
   ['cloud', ['transcribing', { recordingMode: 'prompt' }], 12_000],

@@ -1,6 +1,7 @@
 /** Turns the main window's transcription statuses into the button's state and at most one notice at a time. */
+import i18next from 'i18next'
 import { isCloudProviderMode } from '../../services/providers'
-import { DEFAULT_REGENERATE_HOTKEY, getRegenerateHotkey } from '../../services/settings/hotkeySettings'
+import { DEFAULT_REGENERATE_HOTKEY, getWorkingHotkey } from '../../services/settings/hotkeySettings'
 import type { ToastPayload } from '../../shared/toastPayload'
 import type { TranscriptionStatus, TranscriptionStatusReport } from '../../shared/transcriptionStatus'
 import { hotkeyText } from '../i18n/hotkeyText'
@@ -108,8 +109,8 @@ export function followTranscriptions(store: MicrophoneStore): void {
         stopReason = undefined
       }
       // Read the hotkey again, since the user may have changed it.
-      void getRegenerateHotkey().then((hotkey) => {
-        retryHotkey = hotkeyText(hotkey)
+      void getWorkingHotkey('regenerateHotkey').then((hotkey) => {
+        retryHotkey = hotkeyText(hotkey) || i18next.t('promptDropdown:microphoneToasts.retryInHistory')
       })
     },
   )

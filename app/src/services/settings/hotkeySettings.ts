@@ -34,6 +34,12 @@ export async function getPromptHotkey(): Promise<string> {
   return readHotkey('promptHotkey', legacy)
 }
 
+/** What the user can press: empty if the hotkey is not registered. */
+export async function getWorkingHotkey(name: HotkeyName): Promise<string> {
+  const keys = name === 'promptHotkey' ? await getPromptHotkey() : await hotkey(name).get()
+  return (await window.desktopAPI.getHotkeyRefusal(keys)) ? '' : keys
+}
+
 /** The caller must then ask the main process to register the hotkeys again. */
 export async function resetHotkeysToDefault(): Promise<void> {
   for (const name of Object.keys(DEFAULT_HOTKEYS) as HotkeyName[]) await hotkey(name).save(DEFAULT_HOTKEYS[name])

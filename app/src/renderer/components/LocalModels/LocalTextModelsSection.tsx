@@ -2,11 +2,10 @@ import { MessageCircleQuestion, Sparkles } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { getDictationStyleMode } from '../../../services/settings/formattingSettings'
 import { getActivePromptName, getEnableGpt } from '../../../services/settings/gptSettings'
-import { getPromptHotkey } from '../../../services/settings/hotkeySettings'
 import { useDialog } from '../../hooks/useDialog'
 import { useDoubleTapAsk } from '../../hooks/useDoubleTap'
-import { useMainSetting, useSetting } from '../../hooks/useSetting'
-import { hotkeyText } from '../../i18n/hotkeyText'
+import { useHotkeyText } from '../../hooks/useHotkeyText'
+import { useSetting } from '../../hooks/useSetting'
 import { Button } from '../ui/Button'
 import { ConfirmDialog } from '../ui/ConfirmDialog'
 import { RadioGroup } from '../ui/RadioGroup'
@@ -86,7 +85,7 @@ function DictationUse() {
 
 function AskShortcutHint() {
   const { t } = useTextModelTexts()
-  const hotkey = hotkeyText(useMainSetting(getPromptHotkey) ?? '')
+  const hotkey = useHotkeyText('promptHotkey')
   const usesDoubleTap = useDoubleTapAsk()
   return (
     <Note>

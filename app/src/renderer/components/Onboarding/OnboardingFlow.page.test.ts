@@ -322,6 +322,30 @@ pageTest('the texts name the configured shortcuts', async ({ open, main }) => {
   ])
 })
 
+pageTest('the texts name no shortcut that a Czech keyboard needs for typing', async ({ open, main }) => {
+  const typed = new Map([
+    ['Control+Alt+C', '&'],
+    ['Control+Alt+V', '@'],
+  ])
+  main.answer('get-hotkey-refusal', (hotkey) => {
+    const character = typed.get(hotkey)
+    return character ? { character } : undefined
+  })
+  const page = await open('/', { ...NEW_USER, prepare: poseAs('Win32') })
+  await passSetup(page)
+  await skipToShortcuts(page)
+  await title(page, 'Setup Complete')
+  expect(await keysOf(page)).toEqual([
+    'Double-tap Alt',
+    'Ctrl Alt Space',
+    'Ctrl Tab',
+    'Not set',
+    'Double-tap Ctrl',
+    'Hold, then drag',
+  ])
+  await screenshot(page, 'onboarding-czech-shortcuts')
+})
+
 pageTest('the exercises react to typed text, and keep it out of analytics', async ({ open, servers }) => {
   const page = await open('/', { ...NEW_USER, prepare: (page) => page.clock.install() })
   const raise = (name: string, detail: object) =>

@@ -1,33 +1,21 @@
-import {
-  getCancelHotkey,
-  getPasteLatestHotkey,
-  getPromptHotkey,
-  getRecordHotkey,
-  getRegenerateHotkey,
-} from '../../../services/settings/hotkeySettings'
-import { DEFAULT_HOTKEYS, type HotkeyName } from '../../../shared/hotkeys'
 import { useDoubleTapAsk, useDoubleTapDictation } from '../../hooks/useDoubleTap'
-import { useMainSetting } from '../../hooks/useSetting'
+import { useHotkeyText } from '../../hooks/useHotkeyText'
 import { hotkeyText } from '../../i18n/hotkeyText'
 
 export type TutorialHotkeys = ReturnType<typeof useTutorialHotkeys>
 
-function useHotkeyLabel(name: HotkeyName, read: () => Promise<string>): string {
-  return hotkeyText(useMainSetting(read) ?? DEFAULT_HOTKEYS[name])
-}
-
-/** The shortcuts that work on this computer, as texts for a `Keycap`. */
+/** The shortcuts that work on this computer, as texts for a `Keycap`. Those that do not are empty. */
 export function useTutorialHotkeys() {
   const recordDoubleTap = useDoubleTapDictation()
-  const recordHotkey = useHotkeyLabel('recordHotkey', getRecordHotkey)
+  const recordHotkey = useHotkeyText('recordHotkey')
   return {
     /** Whether `record` is a key to tap twice. Otherwise it is a hotkey to press. */
     recordDoubleTap,
     record: recordDoubleTap ? hotkeyText('Alt') : recordHotkey,
-    cancel: useHotkeyLabel('cancelHotkey', getCancelHotkey),
-    prompt: useHotkeyLabel('promptHotkey', getPromptHotkey),
-    regenerate: useHotkeyLabel('regenerateHotkey', getRegenerateHotkey),
-    pasteLatest: useHotkeyLabel('pasteLatestHotkey', getPasteLatestHotkey),
+    cancel: useHotkeyText('cancelHotkey'),
+    prompt: useHotkeyText('promptHotkey'),
+    regenerate: useHotkeyText('regenerateHotkey'),
+    pasteLatest: useHotkeyText('pasteLatestHotkey'),
     /** Whether a double tap of Ctrl starts Ask too. */
     contextDoubleTap: useDoubleTapAsk(),
   }

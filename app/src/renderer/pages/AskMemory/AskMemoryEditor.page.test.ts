@@ -1,5 +1,6 @@
 import { expect } from 'vitest'
 import { LOOKS, pageTest, screenshot } from '../../../../testing/pages'
+import { poseAs } from '../../../../testing/pages/poseAs'
 
 pageTest('saves one fact for each line, and leaves the typed text alone', async ({ open }) => {
   const page = await open('/memory')
@@ -28,4 +29,10 @@ pageTest.for(LOOKS)('names the hotkeys that the user has chosen: $theme, $langua
   const page = await open('/memory', look)
   await expect.poll(() => page.getByRole('main').locator('kbd').allTextContents()).toEqual(KEYS[look.language])
   await screenshot(page, 'memory')
+})
+
+pageTest('names only the double tap where the hotkey types a letter', async ({ open, main }) => {
+  main.answer('get-hotkey-refusal', () => ({ character: 'ć' }))
+  const page = await open('/memory', { prepare: poseAs('Win32') })
+  await page.getByText('Double-tap Ctrl in any app and say').waitFor()
 })

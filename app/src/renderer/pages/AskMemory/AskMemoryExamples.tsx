@@ -1,8 +1,7 @@
 import { Trans, useTranslation } from 'react-i18next'
-import { getPromptHotkey, getRecordHotkey } from '../../../services/settings/hotkeySettings'
 import { SettingsSection } from '../../components/ui/SettingsSection'
 import { useDoubleTapAsk, useDoubleTapDictation } from '../../hooks/useDoubleTap'
-import { useMainSetting } from '../../hooks/useSetting'
+import { useHotkeyText } from '../../hooks/useHotkeyText'
 import { hotkeyText } from '../../i18n/hotkeyText'
 
 /** Two requests that show what the memory is for, with the keys that work on this computer. */
@@ -29,15 +28,16 @@ export function AskMemoryExamples() {
 
 function StartHint() {
   const { t } = useTranslation('settings', { keyPrefix: 'basic.askMemory' })
-  const hotkey = useMainSetting(getPromptHotkey)
+  const hotkey = useHotkeyText('promptHotkey')
   const hasDoubleTap = useDoubleTapAsk()
+  const doubleTap = hotkey ? 'tryStartDoubleTap' : 'tryStartDoubleTapOnly'
   return (
     <Trans
       t={t}
-      i18nKey={hasDoubleTap ? 'tryStartDoubleTap' : 'tryStartPress'}
+      i18nKey={hasDoubleTap ? doubleTap : 'tryStartPress'}
       components={{
-        ctrl: <Keys hotkey="Control" />,
-        keys: <Keys hotkey={hotkey} />,
+        ctrl: <Keys text={hotkeyText('Control')} />,
+        keys: <Keys text={hotkey} />,
       }}
     />
   )
@@ -45,19 +45,22 @@ function StartHint() {
 
 function FinishHint() {
   const { t } = useTranslation('settings', { keyPrefix: 'basic.askMemory' })
-  const hotkey = useMainSetting(getRecordHotkey)
+  const hotkey = useHotkeyText('recordHotkey')
   const hasDoubleTap = useDoubleTapDictation()
   return (
     <Trans
       t={t}
       i18nKey={hasDoubleTap ? 'tryFinish' : 'tryFinishPress'}
-      components={{ finish: <Keys hotkey={hasDoubleTap ? 'Alt' : hotkey} /> }}
+      components={{ finish: <Keys text={hasDoubleTap ? hotkeyText('Alt') : hotkey} /> }}
     />
   )
 }
 
-const Keys = ({ hotkey = '' }: { hotkey?: string }) => (
-  <kbd className="rounded-md border bg-marked px-1.5 py-0.5 font-sans text-xs font-medium whitespace-nowrap">
-    {hotkeyText(hotkey)}
-  </kbd>
-)
+function Keys({ text }: { text: string }) {
+  const { t } = useTranslation('settings', { keyPrefix: 'interface.hotkeys' })
+  return (
+    <kbd className="rounded-md border bg-marked px-1.5 py-0.5 font-sans text-xs font-medium whitespace-nowrap">
+      {text || t('notSet')}
+    </kbd>
+  )
+}

@@ -2,7 +2,6 @@ import { Download, KeyRound, Mic } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { Trans, useTranslation } from 'react-i18next'
 import { Link } from 'react-router'
-import { DEFAULT_RECORD_HOTKEY, getRecordHotkey } from '../../../services/settings/hotkeySettings'
 import { isMac } from '../../../shared/operatingSystem'
 import type { ProviderMode } from '../../../shared/providerMode'
 import { MODELS_TAB } from '../../components/LocalModels/modelsTab'
@@ -11,10 +10,9 @@ import { buttonClasses } from '../../components/ui/Button'
 import { Card } from '../../components/ui/Card'
 import { linkClasses } from '../../components/ui/ExternalLink'
 import { useDoubleTapDictation } from '../../hooks/useDoubleTap'
-import { useMainSetting } from '../../hooks/useSetting'
+import { useHotkeyText } from '../../hooks/useHotkeyText'
 import { useStoredApiKey } from '../../hooks/useStoredApiKey'
 import { formatByteSize } from '../../i18n/formatByteSize'
-import { hotkeyText } from '../../i18n/hotkeyText'
 import { SetupChecklist, type SetupStep } from './SetupChecklist'
 
 const KEY_SETTINGS = '/settings?tab=advanced'
@@ -32,7 +30,7 @@ export function QuickStartGuide({ mode, hasDictated, hasDictatedToday }: QuickSt
   const { t } = useTranslation('homeQuickStart')
   const hasApiKey = useStoredApiKey('openai') !== ''
   const usesDoubleTap = useDoubleTapDictation()
-  const hotkey = hotkeyText(useMainSetting(getRecordHotkey) ?? DEFAULT_RECORD_HOTKEY) || t('hotkeyPlaceholder')
+  const hotkey = useHotkeyText('recordHotkey')
   const speech = useLocalModel({ enabled: mode === 'local' })
 
   if (mode === 'local' && !speech.isInstalled) {
@@ -43,7 +41,8 @@ export function QuickStartGuide({ mode, hasDictated, hasDictatedToday }: QuickSt
     { id: 'dictate', icon: Mic, completed: hasDictated, action: SHORTCUT_SETTINGS },
   ]
   if (mode === 'bring-your-key' && steps.some(({ completed }) => !completed)) {
-    return <SetupChecklist steps={steps} keys={{ key: DOUBLE_TAP_KEY.glyph, hotkey }} usesDoubleTap={usesDoubleTap} />
+    const keys = { key: DOUBLE_TAP_KEY.glyph, hotkey: hotkey || t('hotkeyPlaceholder') }
+    return <SetupChecklist steps={steps} keys={keys} usesDoubleTap={usesDoubleTap} />
   }
   return hasDictatedToday ? null : <ReadyBanner hotkey={hotkey} usesDoubleTap={usesDoubleTap} />
 }
@@ -70,16 +69,20 @@ function ReadyBanner({ hotkey, usesDoubleTap }: { hotkey: string; usesDoubleTap:
   const { t } = useTranslation('homeQuickStart')
   return (
     <Card className="flex flex-wrap items-center gap-4 px-5 py-4">
-      <div aria-hidden className="flex gap-1.5">
-        <LargeKey>{usesDoubleTap ? DOUBLE_TAP_KEY.glyph : hotkey}</LargeKey>
-        {usesDoubleTap && <LargeKey>{DOUBLE_TAP_KEY.glyph}</LargeKey>}
-      </div>
+      {(usesDoubleTap || hotkey) && (
+        <div aria-hidden className="flex gap-1.5">
+          <LargeKey>{usesDoubleTap ? DOUBLE_TAP_KEY.glyph : hotkey}</LargeKey>
+          {usesDoubleTap && <LargeKey>{DOUBLE_TAP_KEY.glyph}</LargeKey>}
+        </div>
+      )}
       <div className="grid gap-0.5">
         <h2 className="text-base font-semibold tracking-tight">
-          {usesDoubleTap ? t('readyDoubleTap', { key: DOUBLE_TAP_KEY.name }) : t('readyShortcut', { hotkey })}
+          {usesDoubleTap
+            ? t('readyDoubleTap', { key: DOUBLE_TAP_KEY.name })
+            : t('readyShortcut', { hotkey: hotkey || t('hotkeyPlaceholder') })}
         </h2>
         <p className="text-[0.8125rem] text-muted">
-          {usesDoubleTap && (
+          {usesDoubleTap && hotkey && (
             <>
               <Trans
                 t={t}

@@ -189,7 +189,7 @@ pageTest('a shortcut is recorded from the keyboard; a taken or unusable one is r
   await page.getByText('That key combination is not supported.').waitFor()
   expect(main.received('save-hotkey')).toEqual([['recordHotkey', 'Control+B']])
 
-  main.answer('is-shortcut-refused', (hotkey) => hotkey === 'Control+J')
+  main.answer('get-hotkey-refusal', (hotkey) => (hotkey === 'Control+J' ? 'unavailable' : undefined))
   await record('Start/Stop Recording', 'Control+j')
   await page.getByText('another app already uses this shortcut').waitFor()
   expect(main.store.get('recordHotkey')).toBe('Control+B')
@@ -197,6 +197,45 @@ pageTest('a shortcut is recorded from the keyboard; a taken or unusable one is r
   await page.getByRole('button', { name: 'Restore default keys' }).click()
   await page.getByRole('button', { name: 'Start/Stop Recording Ctrl + Space' }).waitFor()
 })
+
+const POLISH_ALERTS = {
+  en: ['Ctrl+Alt+C types “ć” on one of your keyboards.', 'Ctrl+Alt+S types “ś” on one of your keyboards.'],
+  fr: ['Sur l’un de tes claviers, Ctrl+Alt+C écrit « ć ».', 'Sur l’un de tes claviers, Ctrl+Alt+S écrit « ś ».'],
+  de: ['Strg+Alt+C schreibt auf einer deiner Tastaturen „ć“.', 'Strg+Alt+S schreibt auf einer deiner Tastaturen „ś“.'],
+}
+
+pageTest.for(LOOKS)(
+  'a shortcut that types a letter asks for another: $theme, $language',
+  async (look, { open, main }) => {
+    const letters = new Map([
+      ['Control+Alt+C', 'ć'],
+      ['Control+Alt+S', 'ś'],
+    ])
+    main.answer('get-hotkey-refusal', (hotkey) => {
+      const character = letters.get(hotkey)
+      return character ? { character } : undefined
+    })
+    const page = await open('/settings?tab=interface', { ...look, prepare: poseAs('Win32') })
+    const alert = page.getByRole('alert')
+    const [ofDefault = '', ofRecorded = ''] = POLISH_ALERTS[look.language]
+    await alert.filter({ hasText: ofDefault }).waitFor()
+    const field = page.getByRole('button').filter({ hasText: /(Ctrl|Strg)\+Alt\+C/ })
+    await field.scrollIntoViewIfNeeded()
+    await screenshot(page, 'hotkey-types-letter')
+
+    await field.press('Enter')
+    await page.getByRole('button', { pressed: true }).waitFor()
+    await page.evaluate(() => {
+      // As Chromium reports AltGr+S, and Ctrl+Alt+S, on a Polish keyboard.
+      const press = { key: 'ś', code: 'KeyS', keyCode: 83, modifierAltGraph: true }
+      window.dispatchEvent(new KeyboardEvent('keydown', press))
+      window.dispatchEvent(new KeyboardEvent('keyup', press))
+    })
+    await alert.filter({ hasText: ofRecorded }).waitFor()
+    expect(main.store.get('promptHotkey')).toBe('Control+Alt+C')
+    await screenshot(page, 'hotkey-types-recorded-letter')
+  },
+)
 
 pageTest('the interface switches show what is in effect', async ({ open, main }) => {
   const page = await open('/settings?tab=interface', {

@@ -152,8 +152,13 @@ function Guidance({
       {hotkeys.contextDoubleTap ? (
         <>
           {t('doubleTapBefore')}
-          <Keycap hotkey={hotkeyText('Control')} /> ({learnText('content.ask.orShortcut')}{' '}
-          <Keycap hotkey={hotkeys.prompt} />)
+          <Keycap hotkey={hotkeyText('Control')} />
+          {hotkeys.prompt && (
+            <>
+              {' '}
+              ({learnText('content.ask.orShortcut')} <Keycap hotkey={hotkeys.prompt} />)
+            </>
+          )}
         </>
       ) : (
         <>

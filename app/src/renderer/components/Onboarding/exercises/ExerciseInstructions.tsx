@@ -48,11 +48,11 @@ export function AskPoints({ hotkeys }: { hotkeys: TutorialHotkeys }) {
       <p className="text-[0.9375rem]/6.5 text-muted">
         {hotkeys.contextDoubleTap && (
           <>
-            {t('finish.cheatsheet.doubleTap')} <Keycap hotkey={hotkeyText('Control')} />{' '}
-            {t('learn.content.ask.orShortcut')}{' '}
+            {t('finish.cheatsheet.doubleTap')} <Keycap hotkey={hotkeyText('Control')} />
+            {hotkeys.prompt && ` ${t('learn.content.ask.orShortcut')} `}
           </>
         )}
-        <Keycap hotkey={hotkeys.prompt} />
+        {(hotkeys.prompt || !hotkeys.contextDoubleTap) && <Keycap hotkey={hotkeys.prompt} />}
       </p>
       <ul className="grid gap-4">
         <Point mark={<PencilLine />}>{t('learn.content.ask.pointRewrite')}</Point>

@@ -17,7 +17,7 @@ export function ShortcutCheatSheet({ hotkeys }: { hotkeys: TutorialHotkeys }) {
       gesture: hotkeys.contextDoubleTap && doubleTap,
       keys: hotkeys.contextDoubleTap ? hotkeyText('Control') : hotkeys.prompt,
     },
-    { id: 'moveMic', gesture: t('moveMic.gesture'), keys: '' },
+    { id: 'moveMic', gesture: t('moveMic.gesture'), keys: undefined },
   ] as const
   return (
     <StageCard>
@@ -31,7 +31,7 @@ export function ShortcutCheatSheet({ hotkeys }: { hotkeys: TutorialHotkeys }) {
             </dt>
             <dd className="flex shrink-0 items-center gap-2 text-[0.8125rem] text-muted">
               {gesture}
-              {keys && <Keycap hotkey={keys} />}
+              {keys !== undefined && <Keycap hotkey={keys} />}
             </dd>
           </div>
         ))}

@@ -4,11 +4,12 @@ import { toast } from 'sonner'
 import * as settings from '../../../../services/settings'
 import { raise } from '../../../../services/windowEvents'
 import { findHotkeyProblem } from '../../../../shared/hotkeyProblem'
+import type { HotkeyRefusal } from '../../../../shared/hotkeys'
 import { isMac } from '../../../../shared/operatingSystem'
 import { Button } from '../../../components/ui/Button'
 import { HelpPopover } from '../../../components/ui/HelpPopover'
 import { useMainSetting } from '../../../hooks/useSetting'
-import { hotkeyKeys } from '../../../i18n/hotkeyText'
+import { hotkeyKeys, hotkeyText } from '../../../i18n/hotkeyText'
 import { SettingsGroupCard } from '../SettingsGroupCard'
 import { saveOrReport } from '../saveOrReport'
 import { HotkeyRecorderInput } from './HotkeyRecorderInput'
@@ -33,6 +34,14 @@ const readHotkeys = async (): Promise<Record<Action, string>> => ({
   addToGlossary: await settings.getAddToGlossaryHotkey(),
 })
 
+async function readRefusals(): Promise<Partial<Record<Action, HotkeyRefusal>>> {
+  const refusals: Partial<Record<Action, HotkeyRefusal>> = {}
+  for (const [action, hotkey] of Object.entries(await readHotkeys()) as [Action, string][]) {
+    refusals[action] = await window.desktopAPI.getHotkeyRefusal(hotkey)
+  }
+  return refusals
+}
+
 /** Saves, puts the stored hotkeys into effect and tells every window. Returns whether the save succeeded. */
 async function apply(save: () => Promise<void>, recordHotkey?: string): Promise<boolean> {
   const isSaved = await saveOrReport(save)
@@ -46,8 +55,10 @@ async function apply(save: () => Promise<void>, recordHotkey?: string): Promise<
 export function HotkeysSection() {
   const { t } = useTranslation('settings', { keyPrefix: 'interface.hotkeys' })
   const hotkeys = useMainSetting(readHotkeys)
+  const refusals = useMainSetting(readRefusals)
   const [recording, setRecording] = useState<Action>()
-  const [refusal, setRefusal] = useState<{ action: Action; message: string }>()
+  /** Why the keys that were recorded last were not saved. */
+  const [rejection, setRejection] = useState<{ action: Action; message: string }>()
 
   // A registered hotkey would run its action and never reach the field.
   useEffect(() => {
@@ -56,37 +67,49 @@ export function HotkeysSection() {
     return () => window.desktopAPI.setShortcutsSuspended(false)
   }, [recording])
 
+  const explain = (refusal: HotkeyRefusal, hotkey: string) =>
+    refusal === 'unavailable'
+      ? t('errors.unavailable')
+      : t('errors.typesCharacter', { hotkey: hotkeyText(hotkey), character: refusal.character })
+
   const confirm = () => toast.success(t('successTitle'), { id: 'hotkeys-saved', description: t('successDesc') })
 
   async function changeHotkey(action: Action, hotkey: string) {
     // Read again, since a key can be recorded before the fields have their values.
     const stored = await readHotkeys()
-    const refuse = (message: string) => setRefusal({ action, message })
+    const reject = (message: string) => setRejection({ action, message })
     const save = (keys: string) => apply(() => savers[action](keys), action === 'record' ? keys : undefined)
 
     const problem = findHotkeyProblem(action, hotkey, stored)
-    if (typeof problem === 'object') return refuse(t('errors.taken', { name: t(problem.takenBy) }))
-    if (problem) return refuse(t(`errors.${problem}`))
+    if (typeof problem === 'object') return reject(t('errors.taken', { name: t(problem.takenBy) }))
+    if (problem) return reject(t(`errors.${problem}`))
     if (!(await save(hotkey))) return
-    if (!(await window.desktopAPI.isShortcutRefused(hotkey))) return confirm()
+    const refusal = await window.desktopAPI.getHotkeyRefusal(hotkey)
+    if (!refusal) return confirm()
     await save(stored[action])
-    refuse(t('errors.unavailable'))
+    reject(explain(refusal, hotkey))
   }
 
   async function restoreDefaults() {
-    setRefusal(undefined)
+    setRejection(undefined)
     if (await apply(settings.resetHotkeysToDefault, settings.DEFAULT_RECORD_HOTKEY)) confirm()
+  }
+
+  function findError(action: Action): string | undefined {
+    if (rejection?.action === action) return rejection.message
+    const refusal = refusals?.[action]
+    return refusal && hotkeys && explain(refusal, hotkeys[action])
   }
 
   const field = (action: Action, helperText?: string) => (
     <HotkeyRecorderInput
       label={t(action)}
       helperText={helperText}
-      error={refusal?.action === action ? refusal.message : undefined}
+      error={findError(action)}
       value={hotkeys?.[action]}
       isRecording={recording === action}
       onStartRecording={() => {
-        setRefusal(undefined)
+        setRejection(undefined)
         setRecording(action)
       }}
       onStopRecording={() => setRecording(undefined)}

@@ -1,19 +1,20 @@
 import { expect, it } from 'vitest'
 import { pressKey, type Recording, toAccelerator } from './hotkeyRecording'
 
-/** Presses "key" or "key:code" in turn and holds them all. */
+/** Presses "key", "key:code" or "key:code:name of the key alone" in turn and holds them all. */
 function record(keys: string[], onMac = false): string | undefined {
   let recording: Recording = { modifiers: [] }
   for (const [index, pressed] of keys.entries()) {
-    const [key = '', code = ''] = pressed.split(':')
+    const [key = '', code = '', name = ''] = pressed.split(':')
     const isHeld = (modifier: string) => keys.slice(0, index + 1).includes(modifier)
     const held = {
       ctrlKey: isHeld('Control'),
       altKey: isHeld('Alt'),
       shiftKey: isHeld('Shift'),
       metaKey: isHeld('Meta'),
+      getModifierState: isHeld,
     }
-    recording = pressKey(recording, { key, code, ...held }, onMac)
+    recording = pressKey(recording, { key, code, keyCode: name.charCodeAt(0), ...held }, onMac)
   }
   return recording.problem ?? toAccelerator(recording)
 }
@@ -28,7 +29,9 @@ it.each([
   [['Control', ',:KeyM'], 'Control+,'],
   [['Control', 'F25'], 'unsupported'],
   [['Control', 'a', 'b'], 'twoKeys'],
-  [['Control', 'AltGraph'], 'altGr'],
+  [['AltGraph', 'ć:KeyC:C'], 'Control+Alt+C'],
+  [['Control', 'AltGraph', 'Shift', '>:KeyZ:Y'], 'Control+Alt+Shift+Y'],
+  [['AltGraph', 'Dead:Digit2:2'], 'Control+Alt+2'],
   [['k'], undefined],
   [['Control', 'Shift'], undefined],
 ])('records %j as %s', (keys, expected) => {

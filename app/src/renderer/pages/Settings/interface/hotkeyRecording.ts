@@ -5,21 +5,26 @@ export interface Recording {
   /** Those held at the last key press. */
   modifiers: string[]
   key?: string
-  problem?: 'altGr' | 'unsupported' | 'twoKeys'
+  problem?: 'unsupported' | 'twoKeys'
 }
 
-export type KeyPress = Pick<KeyboardEvent, 'key' | 'code' | 'ctrlKey' | 'altKey' | 'shiftKey' | 'metaKey'>
+export type KeyPress = Pick<
+  KeyboardEvent,
+  'key' | 'code' | 'keyCode' | 'ctrlKey' | 'altKey' | 'shiftKey' | 'metaKey' | 'getModifierState'
+>
+
+/** To Windows, AltGr is Ctrl+Alt. Chromium reports either of them as AltGr alone if they type a character. */
+const isAltGrHeld = (press: KeyPress) => press.getModifierState('AltGraph')
 
 export function pressKey(recording: Recording | undefined, press: KeyPress, onMac: boolean): Recording {
   const before = recording ?? { modifiers: [] }
-  if (press.key === 'AltGraph') return { ...before, problem: 'altGr' }
   const modifiers = [
-    press.ctrlKey && 'Control',
-    press.altKey && 'Alt',
+    (press.ctrlKey || isAltGrHeld(press)) && 'Control',
+    (press.altKey || isAltGrHeld(press)) && 'Alt',
     press.shiftKey && 'Shift',
     press.metaKey && (onMac ? 'Command' : 'Super'),
   ].filter((modifier) => modifier !== false)
-  if (['Control', 'Alt', 'Shift', 'Meta'].includes(press.key)) return { modifiers, key: before.key }
+  if (['Control', 'Alt', 'AltGraph', 'Shift', 'Meta'].includes(press.key)) return { modifiers, key: before.key }
 
   const key = keyName(press)
   if (!key) return { ...before, problem: 'unsupported' }
@@ -36,8 +41,12 @@ export function toAccelerator({ modifiers, key, problem }: Recording): string | 
 const NAMED_KEY =
   /^(?:Arrow(Up|Down|Left|Right)|Escape|Enter|Backspace|Delete|Insert|Home|End|Page(?:Up|Down)|Tab|(?:Caps|Num|Scroll)Lock|PrintScreen|Pause|F(?:[1-9]|1\d|2[0-4]))$/
 
-function keyName({ key, code }: KeyPress): string | undefined {
+function keyName(press: KeyPress): string | undefined {
+  const { key, code } = press
   if (code === 'Space') return 'Space'
+  // `key` is then a character such as "@", and `code` is the key's place on an American keyboard.
+  const withoutAltGr = String.fromCharCode(press.keyCode)
+  if (isAltGrHeld(press) && /[A-Z\d]/.test(withoutAltGr)) return withoutAltGr
   const named = NAMED_KEY.exec(key)
   if (named) return named[1] ?? key
   if (/^[a-z\d]$/i.test(key)) return key.toUpperCase()
