@@ -5,6 +5,12 @@ import type { HistoryEntry } from '../../shared/historyEntry'
 import { REMEDIES } from '../remedies'
 import { linkClasses } from './ui/ExternalLink'
 
+/** Draws attention to an entry's retry button, if a retry may help. */
+export const retryClassesFor = ({ status, error }: HistoryEntry) =>
+  status === 'failed' && canRetry(failureKind({ code: error }))
+    ? 'bg-danger/10 text-danger-text hover:bg-danger/20 hover:text-danger-text'
+    : undefined
+
 interface EntryFailureProps {
   entry: HistoryEntry
   /** For a failure that a new try may cure. */

@@ -99,7 +99,8 @@ export const AskError = ({ children }: { children: ReactNode }) => (
 )
 
 /** For the buttons in an `AskError`. */
-export const errorButtonClasses = 'h-auto min-h-7 shrink px-2.5 py-1 text-xs whitespace-normal text-text'
+export const errorButtonClasses =
+  'h-auto min-h-7 shrink justify-self-start px-2.5 py-1 text-xs whitespace-normal text-text'
 
 export const AskProgress = ({ children }: { children: string }) => (
   <p role="status" className="flex items-center gap-2 text-[0.8125rem] text-muted">

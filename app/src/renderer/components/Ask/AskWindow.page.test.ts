@@ -192,7 +192,7 @@ pageTest.for(LOOKS)('fits its narrowest window in every state: $theme, $language
   await main.send('ask:recording', { isRecording: false, isPrompt: true })
   await main.send('ask:status', { phase: 'thinking', question: 'And how do I light all the lamps?' })
   await check('waiting', '[role=status]')
-  await main.send('ask:status', { phase: 'error', code: 'rateLimited' })
+  await main.send('ask:status', { phase: 'error', code: 'noOpenAiCredit' })
   await page.locator('summary').click()
   await check('error', '[role=alert]')
   await main.send('ask:answer', answer({ sessionId: 'two', answer: LONG_ANSWER, insertionTargetId: null }))

@@ -155,6 +155,43 @@ test('own-key mode asks for a key, and then offers an output language', async ({
   expect(await page.getByRole('textbox', { name: 'Transcript' }).inputValue()).toBe('Guten Morgen.')
 })
 
+test('a failure of the service shows what helps, and its own words as details', { timeout: 180_000 }, async ({
+  open,
+  main,
+  servers,
+  inFolder,
+}) => {
+  main.secrets.openAiKey = 'sk-own'
+  const talks = ['talk.wav', 'interview.wav', 'lecture.wav'].map((name) => makeMedia(inFolder(name), ...tone(1)))
+  const message = 'You exceeded your current quota, please check your plan and billing details.'
+  const answers = [
+    { status: 429, body: { error: { code: 'insufficient_quota', message } } },
+    { status: 401, body: { error: { code: 'invalid_api_key', message: 'Incorrect API key provided.' } } },
+    { status: 403, body: '<!DOCTYPE html><title>Blocked</title>' },
+  ]
+  for (const look of LOOKS) {
+    const page = await open(ROUTE, { ...look, mode: 'bring-your-key', size: { width: 800, height: 700 } })
+    servers.steering.forget()
+    for (const answer of answers) {
+      // The client tries again twice.
+      servers.steering.tell({ path: '/openai/v1/audio', times: answer.status === 429 ? 3 : 1, answer })
+    }
+    await pick(page, ...talks)
+    await page.locator('main button.bg-accent').click()
+    const rows = page.locator('main li')
+    await expect.poll(() => rows.locator('.text-danger-text p').count(), { timeout: 60_000 }).toBeGreaterThanOrEqual(3)
+    await rows.first().locator('summary').click()
+    expect(await findOverflows(page)).toEqual([])
+    await screenshot(page, 'service-failures')
+    if (look.language !== 'en') continue
+    await row(page, 'talk.wav').getByText(message).waitFor()
+    await row(page, 'lecture.wav').getByText('The service could not be reached.').waitFor()
+    expect(await page.getByRole('button', { name: 'Retry' }).count()).toBe(1)
+    await button(page, 'Open settings').click()
+    expect(main.received('open-settings-panel').at(-1)).toEqual(['/settings?tab=advanced'])
+  }
+})
+
 test('queued files keep their output language when the page is opened again', async ({ open, main, inFolder }) => {
   main.secrets.openAiKey = 'sk-own'
   const page = await open(ROUTE, { mode: 'bring-your-key' })

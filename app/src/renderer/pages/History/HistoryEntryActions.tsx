@@ -5,6 +5,7 @@ import { twMerge } from 'tailwind-merge'
 import { isInFlightHistoryEntry } from '../../../services/settings/historyEntryStatus'
 import { isContextActionEntry } from '../../../shared/askHistory'
 import type { HistoryEntry } from '../../../shared/historyEntry'
+import { retryClassesFor } from '../../components/EntryFailure'
 import { IconButton } from '../../components/ui/IconButton'
 import { useBriefly } from '../../hooks/useBriefly'
 
@@ -40,8 +41,7 @@ export function HistoryEntryActions({
   const hasAudio = Boolean(entry.audioTimestamp) && !isAudioDeleted
   const noAudio = hasAudio ? undefined : t('audioUnavailable')
   const isCompleted = (entry.status ?? 'completed') === 'completed'
-  const failedClasses =
-    entry.status === 'failed' ? 'bg-danger/10 text-danger-text hover:bg-danger/20 hover:text-danger-text' : undefined
+  const retryClasses = retryClassesFor(entry)
   // The notes of an unfinished entry point at its buttons, and a playing one needs its stop button.
   const staysVisible = isPlaying || !isCompleted
   return (
@@ -72,7 +72,7 @@ export function HistoryEntryActions({
       {isContextActionEntry(entry) ? (
         <IconButton
           label={t(isCompleted ? 'showInAsk' : 'retryContextAction')}
-          className={failedClasses}
+          className={retryClasses}
           disabled={isInFlightHistoryEntry(entry)}
           onClick={() => window.desktopAPI.contextSession.requestRegenerate(entry.timestamp)}
         >
@@ -81,7 +81,7 @@ export function HistoryEntryActions({
       ) : (
         <IconButton
           label={t('regenerateTranscript')}
-          className={failedClasses}
+          className={retryClasses}
           aria-busy={isRegenerating}
           disabled={!hasAudio || isRegenerating}
           onClick={() => handlers.regenerate(entry)}

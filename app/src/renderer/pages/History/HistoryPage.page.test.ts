@@ -233,8 +233,10 @@ pageTest('unfinished, long, file and Ask entries are labelled', async ({ open, m
     .toHaveLength(2)
 })
 
-pageTest.for(LOOKS)('nothing is wider than the window: $theme, $language', async (look, { open }) => {
-  const page = await open('/history', { ...look, history: unusual() })
+pageTest.for(LOOKS)('nothing is wider than the window: $theme, $language', async (look, { open, main }) => {
+  main.recordings.set(8, recording())
+  const unpaid = entry(8, { text: '', status: 'failed', error: 'noOpenAiCredit', audioTimestamp: 8 })
+  const page = await open('/history', { ...look, history: [...unusual(), unpaid] })
   await rows(page).first().getByRole('checkbox').click()
   await screenshot(page, 'history')
   expect(await page.locator('main ul').evaluate((list) => list.scrollWidth - list.clientWidth)).toBe(0)

@@ -2,6 +2,7 @@ import { Copy, Pause, Play, RefreshCw, Sparkles } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { isContextActionEntry } from '../../../shared/askHistory'
 import type { HistoryEntry } from '../../../shared/historyEntry'
+import { retryClassesFor } from '../../components/EntryFailure'
 import { IconButton } from '../../components/ui/IconButton'
 import type { TranscriptHandlers } from './useTranscriptActions'
 
@@ -60,11 +61,7 @@ export function TranscriptButtons({
       <IconButton
         label={t(label)}
         tooltipSide={tooltipSide}
-        className={
-          entry.status === 'failed'
-            ? 'bg-danger/10 text-danger-text hover:bg-danger/20 hover:text-danger-text'
-            : undefined
-        }
+        className={retryClassesFor(entry)}
         aria-busy={isRegenerating}
         disabled={isBusy || !(hasAudio || isContextActionEntry(entry))}
         onClick={() => handlers.regenerate(entry)}
