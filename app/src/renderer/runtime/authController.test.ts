@@ -112,9 +112,14 @@ describe('signing in with a code', () => {
     await main.reaches('needs-email')
     const refuse = (status: number, body: unknown) =>
       servers.steering.tell({ path: '/backend/auth/v1/otp', times: 1, answer: { status, body } })
-    refuse(429, { code: 429, error_code: 'over_email_send_rate_limit', msg: 'Only after 43 seconds' })
-    await main.handleRequestOtp(EMAIL)
-    expect(main.state().authState.error).toBe('That was too soon. Wait a minute and try again.')
+    for (const [msg, text] of [
+      ['Only after 43 seconds', 'That was too soon. Wait a minute and try again.'],
+      ['email rate limit exceeded', 'No more sign-in codes can be sent at the moment. Try again in an hour.'],
+    ]) {
+      refuse(429, { code: 429, error_code: 'over_email_send_rate_limit', msg })
+      await main.handleRequestOtp(EMAIL)
+      expect(main.state().authState.error).toBe(text)
+    }
 
     refuse(403, '<!DOCTYPE html>')
     await main.handleRequestOtp(EMAIL)

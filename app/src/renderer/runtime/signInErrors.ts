@@ -18,6 +18,8 @@ export function errorText(error: unknown, reason: Reason): string {
   const { name, code, message } = readError(error)
   if (name && UNREACHABLE.includes(name)) return textOf('unreachable')
   if (code === 'otp_expired') return textOf('code')
+  // The code is the same as for a second mail within a minute, but here the whole project has sent too many within an hour.
+  if (/email rate limit/i.test(message ?? '')) return textOf('mailLimit')
   // The backend sends no second code within a minute.
   if (code?.startsWith('over_')) return textOf('tooSoon')
   // The same goes for the reasons why a browser did not open.
