@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events'
 import type { WebContents } from 'electron'
-import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import type { RecordingOptions } from '../shared/recordingState'
 
 /** A fake page that records the messages sent to it. */
@@ -98,6 +98,40 @@ describe('a recording', () => {
       { isRecording: true, mode: 'prompt', localActionId: 'voice-1', runId, sent: 1 },
       { isRecording: false, mode: 'prompt', localActionId: 'voice-1', runId, sent: 2 },
     ])
+  })
+
+  it.each(['auto_max_duration', 'auto_silence', 'microphone_lost'])(
+    'ignores the press that came too late to end it, but not a second one: %s',
+    (triggerSource) => {
+      appState.toggleIsRecording()
+      appState.setIsRecording(false, { triggerSource })
+      expect([appState.toggleIsRecording(), appState.toggleIsRecording()]).toEqual([false, true])
+    },
+  )
+
+  it.each<[string, () => unknown]>([
+    ['the user stopped the last one', () => appState.toggleIsRecording()],
+    ['the last one has no microphone', () => appState.setIsRecording(false, { triggerSource: 'microphone_failed' })],
+    [
+      'the last one ended by itself some seconds ago',
+      () => {
+        appState.setIsRecording(false, { triggerSource: 'auto_silence' })
+        vi.setSystemTime(Date.now() + 5000)
+      },
+    ],
+    [
+      'the last one ended by itself just after the user had stopped it',
+      () => {
+        appState.toggleIsRecording()
+        appState.setIsRecording(false, { triggerSource: 'auto_silence' })
+      },
+    ],
+  ])('starts at the first press when %s', (_case, stop) => {
+    vi.useFakeTimers({ toFake: ['Date'] })
+    onTestFinished(() => void vi.useRealTimers())
+    appState.toggleIsRecording()
+    stop()
+    expect(appState.toggleIsRecording()).toBe(true)
   })
 
   it('ignores a prompt start while a dictation or a question is being recorded', () => {

@@ -5,6 +5,7 @@
 import type { WebContents } from 'electron'
 import type { RecordingMode, RecordingOptions, RecordingStatePayload, TriggerSource } from '../shared/recordingState'
 import type { PlainTranscriptionStatus } from '../shared/transcriptionStatus'
+import { startAge } from '../utils/startAge'
 import { emitMainAnalyticsEvent, setAnalyticsPage } from './diagnostics/mainAnalytics'
 import { isQuitting } from './lifecycle/quitting'
 import { sendToPage } from './messaging/channels'
@@ -42,7 +43,13 @@ const IDLE = {
   run: null as Run | null,
 }
 
+/** The application's own stops. The user may not have noticed that the recording is over. */
+const OWN_STOPS: TriggerSource[] = ['auto_max_duration', 'auto_silence', 'microphone_lost', 'page_crashed']
+const UNNOTICED_MS = 5000
+
 let state = IDLE
+/** The age of such a stop, until the next press or start. */
+let ownStopAge: (() => number) | undefined
 let isDictationBlocked = false
 let mainPage: WebContents | undefined
 let microphonePage: WebContents | undefined
@@ -85,10 +92,12 @@ export function setIsRecording(value: boolean, options: RecordingOptions = {}): 
     `appState: setIsRecording called with value: ${value} (mode: ${mode}). Current state: ${state.isRecording}`,
   )
   if (value) {
+    ownStopAge = undefined
     const selection = mode === 'prompt' ? (options.clipboardText ?? state.selection) : ''
     const run = attempt ? beginRun(attempt) : state.run
     state = { isRecording: true, mode, selection, localActionId: options.localActionId ?? null, run }
   } else {
+    if (state.isRecording && OWN_STOPS.includes(triggerSource)) ownStopAge = startAge()
     // Keep the run until everyone is notified: the stop message includes it, and listeners read it.
     state = { ...state, isRecording: false, mode, selection: state.selection || options.clipboardText || '' }
   }
@@ -99,12 +108,21 @@ export function setIsRecording(value: boolean, options: RecordingOptions = {}): 
   return state.isRecording
 }
 
-/** Stops the running recording in its own mode, or starts one. Returns the resulting state. */
+/**
+ * Stops the running recording in its own mode, or starts one. Returns the resulting state. The first press right after a
+ * recording ended by itself is meant to end it, so it starts nothing.
+ */
 export function toggleIsRecording(options: Pick<RecordingOptions, 'mode' | 'triggerSource'> = {}): boolean {
   const { mode = 'transcription', triggerSource = 'unknown' } = options
   if (isDictationBlocked) {
     console.warn('appState: Toggle recording blocked.')
     reportRefusedTrigger(triggerSource, mode, 'dictation-blocked')
+    return false
+  }
+  const isTooLate = ownStopAge !== undefined && ownStopAge() < UNNOTICED_MS
+  ownStopAge = undefined
+  if (isTooLate) {
+    console.log('appState: Toggle ignored: the recording that it was meant to end has just ended by itself.')
     return false
   }
   console.log('appState: toggleIsRecording called. Current state BEFORE toggle:', state.isRecording)
@@ -181,7 +199,7 @@ export function setMainWindowPage(page: WebContents | undefined): void {
     isMainPageMissing = true
     // Until the page is reloaded, nothing else would end this recording or receive analytics events.
     setAnalyticsPage(page)
-    if (state.isRecording) setIsRecording(false)
+    if (state.isRecording) setIsRecording(false, { triggerSource: 'page_crashed' })
   })
 }
 

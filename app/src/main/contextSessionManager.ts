@@ -19,8 +19,7 @@ import {
   getRecordingMode,
   getRecordingRunId,
   type RecordingStateListener,
-  setIsRecording,
-  startPromptRecording,
+  toggleIsRecording,
 } from './appState'
 import {
   captureInsertionTarget,
@@ -171,13 +170,9 @@ export function insertIntoTarget(sessionId: string, answerId: string) {
 
 /** Starts or ends a spoken follow-up. A running dictation is left alone. */
 export function toggleFollowUp(): void {
-  if (getIsRecording()) {
-    if (getRecordingMode() !== 'prompt') return
-    setIsRecording(false, { mode: 'prompt', triggerSource: 'ask_window' })
-  } else {
-    store.restoreExpiredSession()
-    startPromptRecording('', { triggerSource: 'ask_window' })
-  }
+  if (!getIsRecording()) store.restoreExpiredSession()
+  else if (getRecordingMode() !== 'prompt') return
+  toggleIsRecording({ mode: 'prompt', triggerSource: 'ask_window' })
 }
 
 export function submitTextFollowUp(text: string): void {

@@ -49,6 +49,7 @@ export type PlainTranscriptionStatus =
   | 'long-silence'
   | 'silence-auto-stop-warning'
   | 'silence-auto-stopped'
+  | 'max-duration-auto-stopped'
   | 'turn-received'
   | 'cancelled'
   | 'cancelled-recoverable'

@@ -135,27 +135,26 @@ it('keeps a notice sent just before completion, and withdraws only one that no l
 })
 
 it.each([
-  ['silence-auto-stopped', 'Recording stopped after 2 minutes without speech.'],
-  ['mic-error', 'Microphone not found.'],
-  ['mic-unavailable', 'The microphone cannot be used.'],
-] as const)('keeps the notice of "%s" while the recording that it ended is processed', async (status, text) => {
+  ['silence-auto-stopped', 'Recording stopped after 2 minutes without speech.', 8000],
+  ['max-duration-auto-stopped', 'Recording stopped: it reached the limit of 9:45 minutes.', 30_000],
+  ['mic-error', 'Microphone not found.', 8000],
+  ['mic-unavailable', 'The microphone cannot be used.', 8000],
+] as const)('keeps the notice of "%s" while the recording that it ended is processed', async (status, text, forMs) => {
   store.set({ isRecording: true })
   report(status)
   store.set({ isRecording: false })
   report('transcribing', { recordingMode: 'transcription' })
   report('no-speech')
   report('completed')
-  await pass(7999)
+  await pass(forMs - 1)
   expect(message()).toBe(text)
   await pass(1)
   expect(message()).toBeUndefined()
 })
 
-it('ends the notice of an earlier automatic stop when the next recording is processed', () => {
+it('ends the notice of an automatic stop when the next recording starts', () => {
   report('mic-error')
   store.set({ isRecording: true })
-  store.set({ isRecording: false })
-  report('transcribing', { recordingMode: 'transcription' })
   expect(message()).toBeUndefined()
 })
 

@@ -23,7 +23,13 @@ const ABOUT_OTHERS: TranscriptionStatus[] = [
   'accessibility-withdrawn',
 ]
 /** Their notices explain why a recording stopped by itself, so its processing leaves them on the screen. */
-const STOP_REASONS: TranscriptionStatus[] = ['silence-auto-stopped', 'mic-error', 'mic-unavailable', 'interrupted']
+const STOP_REASONS: TranscriptionStatus[] = [
+  'silence-auto-stopped',
+  'max-duration-auto-stopped',
+  'mic-error',
+  'mic-unavailable',
+  'interrupted',
+]
 
 export function followTranscriptions(store: MicrophoneStore): void {
   const noticeEnd = createTimer()
@@ -106,6 +112,7 @@ export function followTranscriptions(store: MicrophoneStore): void {
     (isRecording) => {
       if (isRecording) {
         endSlowWarning()
+        if (isStopReasonShown()) show()
         stopReason = undefined
       }
       // Read the hotkey again, since the user may have changed it.

@@ -242,6 +242,19 @@ it('warns and then stops after two minutes of silence', async () => {
   expect(state.get().isRecording).toBe(false)
 })
 
+it('says so when it stops at the maximum duration', async () => {
+  start('a')
+  for (let minute = 1; minute < 10; minute++) {
+    await vi.advanceTimersByTimeAsync(MINUTE)
+    liveOptions.onTranscriptActivity?.({ detectedAt: Date.now(), isFinal: false, source: 'soniox-text' })
+  }
+  expect(state.get().isRecording).toBe(true)
+  log = []
+  await vi.advanceTimersByTimeAsync(45_000)
+  expect(log.slice(0, 2)).toEqual(['max-duration-auto-stopped', 'asked to stop: auto_max_duration'])
+  expect(state.get().isRecording).toBe(false)
+})
+
 it('ignores the last "speech is going on" of a provider that never reports its end', async () => {
   start('a')
   await vi.advanceTimersByTimeAsync(5000)

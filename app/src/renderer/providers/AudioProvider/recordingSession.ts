@@ -26,7 +26,7 @@ import { recoverSafetyCopy, startSafetyCopy } from './safetyCopy'
 
 /**
  * Live sessions and uploads to the cloud last at most 600 s. The rest is left for the end of the recording and for the
- * transcript to finish.
+ * transcript to finish. A notice names this limit.
  */
 const MAX_RECORDING_MS = 585_000
 /** An identical toggle within this time is a duplicate. */
@@ -110,6 +110,7 @@ export function createRecordingSession(collaborators: Collaborators) {
 
     maxDurationTimer = setTimeout(() => {
       console.warn('AudioProvider: Maximum recording duration reached. Stopping automatically.')
+      window.desktopAPI.sendTranscriptionStatus('max-duration-auto-stopped')
       window.desktopAPI.setIsRecording(false, { triggerSource: 'auto_max_duration' })
     }, MAX_RECORDING_MS)
     track('recording_started', { recording_mode: mode, trigger_source: triggerSource, trigger_id: triggerId })
