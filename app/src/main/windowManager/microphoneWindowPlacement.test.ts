@@ -11,11 +11,17 @@ it('starts centred at the bottom of the display', () => {
 
 it.each([
   ['within the display', { x: 500, y: 500 }, { x: 500, y: 500 }],
-  ['just in reach', { x: -196, y: 1031 }, { x: -196, y: 1031 }],
-  ['beyond the left edge', { x: -500, y: 10 }, { x: -196, y: 10 }],
-  ['beyond the other corners', { x: 5000, y: -300 }, { x: 1872, y: -39 }],
-])('moves a window %s so that a fifth of it is visible', (_case, at, expected) => {
-  expect(placeInReach({ ...SIZE, ...at }, AREA)).toEqual(expected)
+  ['just in reach', { x: -117, y: 1031 }, { x: -117, y: 1031 }],
+  ['beyond the left edge', { x: -500, y: 10 }, { x: -117, y: 10 }],
+  ['beyond the other corners', { x: 5000, y: -300 }, { x: 1793, y: -19 }],
+  ['below the task bar', { x: 0, y: 2000 }, { x: 0, y: 1031 }],
+])('moves a window %s so that its button can be grabbed', (_case, at, expected) => {
+  expect(placeInReach({ ...SIZE, ...at }, { bounds: { ...AREA, height: 1080 }, workArea: AREA })).toEqual(expected)
+})
+
+it('keeps the button, not only its transparent margin, on a screen that has become smaller', () => {
+  const display = { x: 0, y: 0, width: 1280, height: 720 }
+  expect(placeInReach({ ...SIZE, x: 678, y: 913 }, { bounds: display, workArea: display })).toEqual({ x: 678, y: 691 })
 })
 
 it.each([

@@ -3,6 +3,13 @@ import type { Point, Rectangle, Size } from '../../shared/screen'
 
 const GAP_BELOW = 16
 const PART_IN_REACH = 0.2
+/** The button at rest, in the middle of its transparent window. */
+const DOT = 10
+
+interface DisplayArea {
+  bounds: Rectangle
+  workArea: Rectangle
+}
 
 /** Centred at the bottom of the display. */
 export function firstPlacement(area: Rectangle, { width, height }: Size): Point {
@@ -13,17 +20,19 @@ export function firstPlacement(area: Rectangle, { width, height }: Size): Point 
 }
 
 /**
- * The nearest position at which a fifth of the window's width and height is on the display, so that the user can grab
- * it.
+ * The nearest position at which a fifth of the window's width and height is in the work area and the button is on the display, so
+ * that the user can grab it.
  */
-export function placeInReach(window: Rectangle, area: Rectangle): Point {
-  const inReach = (side: number) => Math.min(Math.max(Math.floor(side * PART_IN_REACH), 1), side)
-  const width = inReach(window.width)
-  const height = inReach(window.height)
-  return {
-    x: Math.round(clamp(window.x, area.x + width - window.width, area.x + area.width - width)),
-    y: Math.round(clamp(window.y, area.y + height - window.height, area.y + area.height - height)),
+export function placeInReach(window: Rectangle, { bounds, workArea }: DisplayArea): Point {
+  const along = (start: 'x' | 'y', length: 'width' | 'height') => {
+    const side = window[length]
+    const part = Math.min(Math.max(Math.floor(side * PART_IN_REACH), 1), side)
+    const upToButton = (side + DOT) / 2
+    const least = Math.max(workArea[start] + part, bounds[start] + upToButton) - side
+    const most = Math.min(workArea[start] + workArea[length] - part, bounds[start] + bounds[length] - upToButton)
+    return Math.round(clamp(window[start], least, most))
   }
+  return { x: along('x', 'width'), y: along('y', 'height') }
 }
 
 const BEYOND_LAST_PIXEL = 10
@@ -36,7 +45,7 @@ const ABOVE_MAC_MENU_BAR = 60
 export function limitedPlace(
   { x, y }: Point,
   { width, height }: Size,
-  { bounds, workArea }: { bounds: Rectangle; workArea: Rectangle },
+  { bounds, workArea }: DisplayArea,
   isMac: boolean,
 ): { place: Point; limits: Record<'minX' | 'maxX' | 'minY' | 'maxY', number> } {
   const top = isMac ? bounds.y : workArea.y

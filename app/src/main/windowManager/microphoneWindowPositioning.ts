@@ -2,7 +2,7 @@
 import { screen } from 'electron'
 import { errorMessage } from '../../shared/errors'
 import { getIntendedMicrophoneSize, getMicrophoneWindow, moveMicrophoneWindow } from './microphoneWindowHandler'
-import { limitedPlace } from './microphoneWindowPlacement'
+import { limitedPlace, placeInReach } from './microphoneWindowPlacement'
 import { reparkIdlePromptWindowsNear } from './promptWindowController'
 
 const CHANNEL = 'set-microphone-window-position'
@@ -22,7 +22,9 @@ export function positionMicrophoneWindow(x: unknown, y: unknown): void {
     x: Math.round(requested.x + current.width / 2),
     y: Math.round(requested.y + current.height / 2),
   })
-  const { place, limits } = limitedPlace(requested, current, display, process.platform === 'darwin')
+  const { place: allowed, limits } = limitedPlace(requested, current, display, process.platform === 'darwin')
+  // Otherwise the recovery would move the window back at every step of a drag.
+  const place = placeInReach({ ...current, ...allowed }, display)
   if (place.x !== Math.round(requested.x) || place.y !== Math.round(requested.y)) {
     const bounds = { workArea: display.workArea, ...limits }
     const size = { width: current.width, height: current.height }

@@ -53,7 +53,7 @@ it('checks the window on Windows at every display change and periodically, until
   const recoversAfter = (happening: () => void) => {
     bounds.x = -5000
     happening()
-    return bounds.x === -240
+    return bounds.x === -145
   }
   expect(recoversAfter(() => vi.advanceTimersByTime(14_999))).toBe(false)
   expect(recoversAfter(() => vi.advanceTimersByTime(1))).toBe(true)

@@ -28,14 +28,14 @@ export function keepMicrophoneWindowRecoverable(window: BrowserWindow, reason: s
   ensureAlwaysOnTop(window)
   const bounds = window.getBounds()
   const { x, y, width, height } = bounds
-  const workArea = screen.getDisplayMatching(bounds).workArea
-  const to = placeInReach(bounds, workArea)
+  const display = screen.getDisplayMatching(bounds)
+  const to = placeInReach(bounds, display)
   if (to.x !== x || to.y !== y) {
     console.warn('microphoneWindowHandler: recovered offscreen microphone window', {
       reason,
       from: { x, y },
       to,
-      workArea,
+      workArea: display.workArea,
     })
     moveKeepingSize(window, to.x, to.y)
     return
