@@ -118,6 +118,24 @@ dictation('a quit during a recording keeps it like a cancelled one', async ({ de
     .toEqual([{ text: '', status: 'cancelled', error: 'CANCELLED', hasAudio: true }])
 })
 
+dictation('recovers what was being processed when the application quit', async ({ desk, servers, writer }) => {
+  servers.steering.tell({ path: '/speech', delay: 60_000 })
+  servers.steering.tell({ path: '/cloud', delay: 60_000 })
+  await writer.startDictation()
+  await desk.microphone.hear(SPEECH.amiable.file)
+  await writer.pressDictationKey()
+  await expect.poll(writer.history).toMatchObject([{ status: 'pending', hasAudio: true }])
+  await writer.vudedir.quitAndStart()
+  servers.steering.forget()
+
+  const page = await writer.vudedir.mainPage()
+  const notice = await otherPage(page, '/tooltip.html')
+  await notice.getByText('Your dictation was interrupted. Press Ctrl+Alt+R to recover it.').waitFor()
+  expect(await readHistory(page)).toMatchObject([{ status: 'failed', error: 'INTERRUPTED' }])
+  await desk.press('ctrl+alt+r')
+  await expect.poll(writer.written).toSatisfy(resembles(SPEECH.amiable))
+})
+
 dictation('recovers what was said before a crash', async ({ desk, writer }) => {
   const { page, vudedir } = writer
   await writer.startDictation()

@@ -65,10 +65,13 @@ export async function regenerateHistoryEntry(request: RegenerationRequest): Prom
 }
 
 /** The latest recording, whatever its outcome. */
+export const findLatestRecording = () =>
+  findNewestEntry((entry) => Boolean(entry.audioTimestamp) || isContextActionEntry(entry))
+
 export async function regenerateLatestEntry(
   options: Omit<RegenerationRequest, 'timestamp'>,
 ): Promise<RegenerationResult> {
-  const entry = findNewestEntry((other) => Boolean(other.audioTimestamp) || isContextActionEntry(other))
+  const entry = findLatestRecording()
   if (!entry) return { success: false, error: NO_ELIGIBLE_ENTRY }
   return regenerateHistoryEntry({ replaceExisting: true, ...options, timestamp: entry.timestamp })
 }

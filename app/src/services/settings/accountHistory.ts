@@ -4,6 +4,7 @@
  */
 import { type HistoryChange, type HistoryEntry, recordingOf } from '../../shared/historyEntry'
 import { dropUnsavedRecording } from '../recordings'
+import { isInFlightHistoryEntry } from './historyEntryStatus'
 import { normalizeHistoryEntries, withEntry } from './historyList'
 import { isWiped } from './persistentSnapshot'
 import { getEnablePersistentStorage } from './persistentStorageSettings'
@@ -18,6 +19,8 @@ import {
 export interface AccountHistory {
   readonly namespace: string
   entries: HistoryEntry[]
+  /** What an earlier page was still working on. No run outlives its page. */
+  interrupted: number[]
   /** False until the stored list has been read: a write before that would wipe entries that this window has never seen. */
   isRead: boolean
   /** Whether the main process has been given every change so far, so that the next one can be sent on its own. */
@@ -40,6 +43,7 @@ export function historyOf(namespace = getStorageNamespace()): AccountHistory {
   const history: AccountHistory = {
     namespace,
     entries: normalizeHistoryEntries(storageGetOwnJSON(FALLBACK_KEY, null, namespace)),
+    interrupted: [],
     isRead: false,
     isStored: false,
     isRestoring: false,
@@ -63,7 +67,11 @@ function readStoredEntries(history: AccountHistory): void {
     const stored = bridge.getTranscriptionHistorySync(history.namespace)
     if (!Array.isArray(stored)) throw new Error('The stored history cannot be read at the moment.')
     history.isStored = stored.length > 0 && history.entries.length === 0
-    history.entries = normalizeHistoryEntries([...stored, ...history.entries])
+    const found: HistoryEntry[] = [...stored, ...history.entries]
+    history.interrupted = found
+      .filter((entry) => entry && isInFlightHistoryEntry(entry))
+      .map(({ timestamp }) => timestamp)
+    history.entries = normalizeHistoryEntries(found)
     history.isRead = true
   } catch (error) {
     console.error('HistorySettings: Failed to load secure history', error)

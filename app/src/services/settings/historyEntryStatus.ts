@@ -2,7 +2,7 @@
 import type { HistoryEntry } from '../../shared/historyEntry'
 
 const STALE_IN_FLIGHT_MS = 600_000
-const INTERRUPTED_ERROR = 'INTERRUPTED'
+export const INTERRUPTED_ERROR = 'INTERRUPTED'
 export const CANCELLED_ERROR = 'CANCELLED'
 
 const CANCELLED_ERROR_PATTERN = /cancell?ed/i

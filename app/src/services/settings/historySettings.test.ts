@@ -124,6 +124,29 @@ describe('the list', () => {
   })
 })
 
+it('ends what an earlier page was working on, however recent, but nothing of this page', () => {
+  const now = Date.now()
+  const redone = { status: 'regenerating', updatedAt: now, regenerationStartedAt: now } as const
+  stored.set('user-a', [
+    entry(1, { text: '', status: 'pending' }),
+    entry(2, redone),
+    entry(3),
+    entry(now, { text: '', status: 'pending' }),
+  ])
+  history.addTranscriptionToHistory(entry(now + 1, { text: '', status: 'pending' }))
+  expect(history.endInterruptedEntries()).toEqual([1, 2, now])
+  expect(stored.get('user-a')).toMatchObject([
+    { status: 'failed', error: 'INTERRUPTED' },
+    { text: 'text 2', status: 'completed', error: null },
+    entry(3),
+    { status: 'failed', error: 'INTERRUPTED' },
+    { status: 'pending' },
+  ])
+  expect(history.endInterruptedEntries()).toEqual([])
+  forgetHistory()
+  expect(history.endInterruptedEntries()).toEqual([now + 1])
+})
+
 describe('a new or changed entry', () => {
   beforeEach(() => {
     stored.set('user-a', [entry(1)])

@@ -14,7 +14,7 @@ import {
   storeEntry,
   storeFallbackCopy,
 } from './accountHistory'
-import { CANCELLED_ERROR } from './historyEntryStatus'
+import { CANCELLED_ERROR, INTERRUPTED_ERROR } from './historyEntryStatus'
 import { holdSnapshotWrites, noteSnapshotChange, persistSnapshotNow, persistSnapshotSoon } from './persistentSnapshot'
 import { oneOf, setting } from './setting'
 
@@ -99,6 +99,24 @@ export function updateTranscriptionHistoryEntry(
 export function cancelTranscriptionHistoryEntry(timestamp: number, namespace?: string): HistoryEntry | null {
   const changes = { status: 'cancelled', error: CANCELLED_ERROR, updatedAt: Date.now() } as const
   return updateTranscriptionHistoryEntry(timestamp, changes, namespace)
+}
+
+/** Ends the entries that an earlier page was still working on, and returns their timestamps. */
+export function endInterruptedEntries(): number[] {
+  const interrupted = historyOf()
+    .interrupted.splice(0)
+    // Another copy of the list may have held the finished entry.
+    .filter((timestamp) => findHistoryEntry(timestamp)?.status !== 'completed')
+  for (const timestamp of interrupted) {
+    const { text, regenerationStartedAt } = findHistoryEntry(timestamp) ?? {}
+    // An interrupted regeneration leaves the earlier text.
+    const isWhole = Boolean(text && regenerationStartedAt)
+    const outcome = isWhole
+      ? ({ status: 'completed', error: null } as const)
+      : ({ status: 'failed', error: INTERRUPTED_ERROR } as const)
+    updateTranscriptionHistoryEntry(timestamp, outcome)
+  }
+  return interrupted
 }
 
 export const deleteTranscriptionHistoryItem = (timestamp: number): void => deleteTranscriptionHistoryItems([timestamp])

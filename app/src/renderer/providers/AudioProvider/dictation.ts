@@ -20,6 +20,7 @@ import { createTranscriptionProcessor } from '../../hooks/useTranscriptionProces
 import { connectAsk } from './askRequests'
 import { reportWhileBusy } from './busyReport'
 import { createDictationStore } from './dictationState'
+import { endInterruptedDictations } from './interruptedDictations'
 import { connectLocalMode } from './localMode'
 import { createRecordingSession } from './recordingSession'
 import { createSessionHotkeys } from './sessionHotkeys'
@@ -69,6 +70,7 @@ export function createDictation(recorder: AudioRecorder) {
         api.onSettingsUpdate((_event, key, value) => handleSettingsUpdate(key, value, logAnalyticsEvent)),
         on('provider-mode-changed', session.followProviderMode),
         on('history-entry-cancelled', processor.cancelEntry),
+        on('storage-namespace-changed', () => endInterruptedDictations()),
         connectLocalMode(),
         ...connectAsk(),
         reportWhileBusy(state, isDictationBusy),

@@ -19,6 +19,7 @@ import { submitLocalVoice } from '../../hooks/useTranscriptionProcessor/processL
 import type { TranscriptionProcessor } from '../../hooks/useTranscriptionProcessor/transcriptionProcessor'
 import { type CancelledClip, keepCancelledRecording } from './cancelledRecording'
 import type { DictationStore } from './dictationState'
+import { endInterruptedDictations } from './interruptedDictations'
 import { type LiveRun, type LiveTranscription, startLiveRun } from './liveRun'
 import { describeRecording, type Recording, sendTiming } from './recording'
 import { buildRecordingDiagnostics } from './recordingDiagnostics'
@@ -314,7 +315,7 @@ export function createRecordingSession(collaborators: Collaborators) {
     // The Ask window may be waiting for a question that was lost in a reload. It ignores "idle" while listening, so the stop
     // goes first.
     if (!newest) reportContextStatus({ phase: 'idle' })
-    await recoverSafetyCopy(history)
+    endInterruptedDictations(await recoverSafetyCopy(history))
   }
 
   const isSavingClip = () => clipsBeingSaved > 0

@@ -35,15 +35,16 @@ export function startSafetyCopy({ mode, runId, storageNamespace, providerMode }:
   }
 }
 
-/** Moves the recording that a crash interrupted into the history, like a cancelled one. */
-export async function recoverSafetyCopy(history: TranscriptionHistory): Promise<void> {
+/**
+ * Moves the recording that a crash interrupted into the history, like a cancelled one. Returns its entry's timestamp if that is the
+ * current account's.
+ */
+export async function recoverSafetyCopy(history: TranscriptionHistory): Promise<number | undefined> {
   const unfinished = await window.desktopAPI.audio.readUnfinished()
-  if (!unfinished) return
+  if (!unfinished) return undefined
   const { audio, origin } = unfinished
   const clip = new Blob([audio], { type: 'audio/webm' })
   const timestamp = await keepCancelledRecording(clip, { ...origin, mode: 'transcription', selectedText: '' }, history)
   window.desktopAPI.audio.removeUnfinished(origin.runId)
-  if (timestamp && origin.storageNamespace === getStorageNamespace()) {
-    window.desktopAPI.sendTranscriptionStatus('interrupted-recoverable')
-  }
+  return origin.storageNamespace === getStorageNamespace() ? timestamp : undefined
 }
