@@ -132,6 +132,7 @@ dictation('recovers what was being processed when the application quit', async (
   const notice = await otherPage(page, '/tooltip.html')
   await notice.getByText('Your dictation was interrupted. Press Ctrl+Alt+R to recover it.').waitFor()
   expect(await readHistory(page)).toMatchObject([{ status: 'failed', error: 'INTERRUPTED' }])
+  await desk.switchToWindow('Letter')
   await desk.press('ctrl+alt+r')
   await expect.poll(writer.written).toSatisfy(resembles(SPEECH.amiable))
 })

@@ -1,8 +1,10 @@
 /** Relays messages from one window to the others. The sender receives them too. */
 import type { SettingsUpdateName } from '../../shared/settingsUpdates'
-import { listen, sendToWindows } from '../messaging/channels'
+import { listen, sendToWindow, sendToWindows } from '../messaging/channels'
 import { isRepeatedSettingsUpdate, sendSettingsUpdate } from '../messaging/settingsUpdates'
 import { setMicrophoneHiddenState } from '../microphoneVisibilityController'
+import { whenPageLoaded } from '../utils/windows'
+import { getWindows } from '../windowManager'
 
 /** These settings contain text written by the user, so their values are not logged. */
 const PRIVATE_SETTINGS: SettingsUpdateName[] = ['prompts', 'gptPrompt', 'smartGlossary']
@@ -13,7 +15,10 @@ export function setupRelayHandlers(): void {
     const payloadType = Array.isArray(payload) ? 'array' : typeof payload
     const hasPayload = payload !== undefined && payload !== null
     console.log('send-transcription-status: received', { status, hasPayload, payloadType })
-    sendToWindows(['main', 'microphone', 'promptDropdown'], 'transcription-status', ...report)
+    // At a start the main page may be ready first, and offers to recover an interrupted dictation.
+    for (const window of getWindows(['main', 'microphone', 'promptDropdown'])) {
+      whenPageLoaded(window.webContents, () => sendToWindow(window, 'transcription-status', ...report))
+    }
   })
   listen('prompts-changed', () => {
     console.log('IPC: prompts-changed received in main process. Broadcasting to renderer windows.')
