@@ -5,8 +5,8 @@ import { createWindowsInjector } from './windowsKeys'
 export interface KeyInjector {
   /** Sends the key and its modifiers as one chord. */
   tap(key: string, modifiers: readonly string[]): void
-  /** Returns whether there was anything to release. */
-  release(modifier: string): boolean
+  /** Missing where `tap` lifts the modifiers that the user holds. */
+  release?(modifier: string): void
   /** Types a text key by key. */
   type?(text: string): void
 }
@@ -27,10 +27,7 @@ export async function loadKeyInjector(): Promise<KeyInjector | undefined> {
 async function createMacInjector(): Promise<KeyInjector> {
   const { default: robot } = await import('@jitsi/robotjs')
   robot.setKeyboardDelay(0)
-  const release = (modifier: string) => {
-    robot.keyToggle(modifier, 'up')
-    return true
-  }
+  const release = (modifier: string) => robot.keyToggle(modifier, 'up')
   return {
     tap(key, modifiers) {
       try {

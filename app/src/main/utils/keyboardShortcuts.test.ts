@@ -5,7 +5,6 @@ import { desktop, resetDesktop } from '../../../testing/testWindowsCalls'
 import { clearInputMute, isInputMuted } from './inputInjectionMute'
 import {
   keepMenuClosed,
-  releaseHeldModifiers,
   sendCopyShortcut,
   sendKeyCombo,
   sendPasteShortcut,
@@ -38,6 +37,7 @@ const KEY_NAMES: Record<number, string> = {
   165: 'right Alt',
   91: 'Win',
   45: 'Insert',
+  232: 'none',
 }
 /** What Windows was told, one string for each call: "Ctrl V -V -Ctrl". */
 const keysSent = () =>
@@ -86,8 +86,8 @@ describe('a chord', () => {
         { code: 160, scanCode: 260, flags: 0 },
         { code: 86, scanCode: 186, flags: 0 },
         { code: 86, scanCode: 186, flags: 2 },
-        { code: 160, scanCode: 260, flags: 2 },
         { code: 162, scanCode: 262, flags: 2 },
+        { code: 160, scanCode: 260, flags: 2 },
       ],
     ])
   })
@@ -147,11 +147,19 @@ describe('a chord', () => {
 })
 
 describe('held modifiers', () => {
-  test('on Windows are released on the side where they are held, Alt without opening a menu', async () => {
+  test('on Windows are lifted for a shortcut, on the side where they are held', async () => {
     await setupOn('win32')
     desktop.held = [165, 161]
-    expect(releaseHeldModifiers(['control', 'alt', 'shift', 'command'])).toBe(2)
-    expect(keysSent()).toEqual(['Ctrl -Ctrl -right Alt', '-right Shift'])
+    expect(await sendPasteShortcut()).toBe(true)
+    const lifted = 'none -none -right Shift -right Alt'
+    expect(keysSent()).toEqual([`${lifted} Ctrl V -V -Ctrl right Shift right Alt none -none`])
+  })
+
+  test('of a hotkey that is still held go down again, or its repeating key would replace the selection', async () => {
+    await setupOn('win32')
+    desktop.held = [162, 164, 67]
+    expect(await sendCopyShortcut()).toBe(true)
+    expect(keysSent()).toEqual(['none -none -Ctrl -Alt Ctrl C -Ctrl Ctrl Alt none -none'])
   })
 
   test('are released before Paste, followed by a short delay', async () => {

@@ -68,7 +68,7 @@ export async function sendCopyShortcut(): Promise<boolean> {
 }
 
 export async function sendPasteShortcut(): Promise<boolean> {
-  // Paste releases all modifiers, which would break a hotkey that the user is just pressing. Wait briefly for them.
+  // Paste lifts all modifiers, which could break a hotkey that the user is just pressing. Wait briefly for them.
   const end = performance.now() + LONGEST_WAIT_FOR_USER_MS
   while (MODIFIERS.some((modifier) => isModifierHeld(modifier)) && performance.now() < end) await wait(10)
 
@@ -81,14 +81,15 @@ export async function sendPasteShortcut(): Promise<boolean> {
 
 /** Returns the number of modifiers released. */
 export function releaseHeldModifiers(modifiers: readonly string[]): number {
-  if (!injector) return 0
+  if (!injector?.release) return 0
   muteInputListeners()
   return modifiers.filter(releaseModifier).length
 }
 
 function releaseModifier(modifier: string): boolean {
   try {
-    return Boolean(injector?.release(modifier))
+    injector?.release?.(modifier)
+    return true
   } catch (error) {
     console.warn(`KeyboardShortcuts: Failed to release modifier "${modifier}"`, error)
     return false

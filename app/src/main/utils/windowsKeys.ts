@@ -5,18 +5,14 @@
 import type { KeyInjector } from './keyInjectors'
 import { windowsCalls } from './windowsCalls'
 
-/** Virtual key codes. A modifier's left key comes first. Letters and digits are their own codes. */
-const KEY_CODES: Record<string, number[]> = {
-  control: [0xa2, 0xa3],
-  shift: [0xa0, 0xa1],
-  alt: [0xa4, 0xa5],
-  command: [0x5b, 0x5c],
-  insert: [0x2d],
-}
+/** Virtual key codes. Letters and digits are their own codes. */
+const KEY_CODES: Record<string, number> = { control: 0xa2, shift: 0xa0, alt: 0xa4, command: 0x5b, insert: 0x2d }
+/** Control, Shift, Alt and the Windows key, on both sides. */
+const MODIFIERS = [0xa2, 0xa3, 0xa0, 0xa1, 0xa4, 0xa5, 0x5b, 0x5c]
 /** Keys whose scan code belongs to an older key as well: the right modifiers, both Windows keys and Insert. */
 const EXTENDED = [0xa1, 0xa3, 0xa5, 0x5b, 0x5c, 0x2d]
-/** Releasing one of these opens a menu unless another key was pressed meanwhile. */
-const MENU_KEYS = ['alt', 'command']
+/** No keyboard has this key. After a tap of it, letting go of Alt or a Windows key opens no menu. */
+const NO_KEY = 0xe8
 
 const IS_EXTENDED = 1
 const IS_RELEASE = 2
@@ -28,7 +24,7 @@ const THREAD_INFO_SIZE = 72
 /** A menu bar, system menu or context menu is open. */
 const IN_MENU = 4 | 8 | 16
 
-const codeOf = (key: string) => KEY_CODES[key]?.[0] ?? key.toUpperCase().charCodeAt(0)
+const codeOf = (key: string) => KEY_CODES[key] ?? key.toUpperCase().charCodeAt(0)
 
 export function createWindowsInjector(): KeyInjector {
   const calls = windowsCalls()
@@ -43,7 +39,10 @@ export function createWindowsInjector(): KeyInjector {
     })
   }
 
-  const chord = (codes: number[]) => [...keyInputs(codes, 0), ...keyInputs(codes.toReversed(), IS_RELEASE)]
+  const press = (codes: number[]) => keyInputs(codes, 0)
+  const release = (codes: number[]) => keyInputs(codes, IS_RELEASE)
+  const tapOf = (code: number) => [...press([code]), ...release([code])]
+  const isHeld = (code: number) => calls.getAsyncKeyState(code) < 0
 
   function send(inputs: Buffer[]): void {
     const sent = calls.sendInput(inputs.length, Buffer.concat(inputs), INPUT_SIZE)
@@ -59,15 +58,24 @@ export function createWindowsInjector(): KeyInjector {
 
   return {
     tap(key, modifiers) {
+      const code = codeOf(key)
+      if (!modifiers.length) return send(tapOf(code))
+      const chord = modifiers.map(codeOf)
       // An open menu would swallow a shortcut. Alt closes it.
-      const closeMenu = modifiers.length && isMenuOpen() ? chord([codeOf('alt')]) : []
-      send([...closeMenu, ...chord([...modifiers, key].map(codeOf))])
-    },
-    release(modifier) {
-      const held = (KEY_CODES[modifier] ?? []).filter((code) => calls.getAsyncKeyState(code) < 0)
-      if (!held.length) return false
-      send([...(MENU_KEYS.includes(modifier) ? chord([codeOf('control')]) : []), ...keyInputs(held, IS_RELEASE)])
-      return true
+      const closeMenu = isMenuOpen() ? tapOf(codeOf('alt')) : []
+      // The user may still hold a hotkey, and its key repeats. If its modifiers stayed up, it would type its letter. If it
+      // went up itself, the hotkey would seem to be pressed again.
+      const held = MODIFIERS.filter(isHeld)
+      const mask = held.length ? tapOf(NO_KEY) : []
+      send([
+        ...mask,
+        ...release(held),
+        ...closeMenu,
+        ...press([...chord, code]),
+        ...release(isHeld(code) ? chord : [code, ...chord]),
+        ...press(held),
+        ...mask,
+      ])
     },
     type(text) {
       const units = text.split('').map((unit) => unit.charCodeAt(0))
