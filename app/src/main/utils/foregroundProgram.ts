@@ -13,9 +13,11 @@ const PATTERNS = {
     mintty putty kitty hyper tabby termius warp securecrt xshell ttermpro
     konsole yakuake guake tilda tilix terminator terminology st-256color org.gnome.(Console|Ptyxis)
   `),
-  editorWithTerminal: anyOf(`
-    code code.-.insiders code-oss vscodium cursor windsurf (dev.zed.)?zed devenv jetbrains-.*
-    (idea|pycharm|webstorm|phpstorm|clion|goland|rider|rubymine|rustrover|datagrip|studio)64
+  /** Editors with a terminal, and programs that show another computer. */
+  mayShowTerminal: anyOf(`
+    code code.-.insiders code-oss vscodium cursor windsurf kiro trae positron (dev.zed.)?zed devenv jetbrains-.*
+    (idea|pycharm|webstorm|phpstorm|clion|goland|rider|rubymine|rustrover|datagrip|studio)64 rstudio powershell_ise
+    mstsc msrdc wfica32 cdviewer vmware.* horizon.* vmconnect virtualboxvm anydesk teamviewer rustdesk .*vncviewer.*
   `),
 }
 type ProgramKind = keyof typeof PATTERNS

@@ -202,6 +202,7 @@ describe('on Windows Copy never interrupts a terminal, and Paste arrives there',
     ['mintty', 'C:\\Program Files\\Git\\usr\\bin\\mintty.exe', undefined, 'Shift Insert -Insert -Shift'],
     ['Window Class', 'C:\\Program Files\\Alacritty\\alacritty.exe', undefined, 'Shift Insert -Insert -Shift'],
     ['Chrome_WidgetWin_1', 'C:\\Programs\\Microsoft VS Code\\Code.exe', 'Ctrl Insert -Insert -Ctrl', 'Ctrl V -V -Ctrl'],
+    ['TscShellContainerClass', 'C:\\Windows\\System32\\mstsc.exe', 'Ctrl Insert -Insert -Ctrl', 'Ctrl V -V -Ctrl'],
     ['Chrome_WidgetWin_1', 'C:\\Program Files\\Codec\\CodeCharge.exe', 'Ctrl C -C -Ctrl', 'Ctrl V -V -Ctrl'],
   ])('%s of %s', async (windowClass, program, copy, paste) => {
     await setupOn('win32')

@@ -63,8 +63,8 @@ export async function sendCopyShortcut(): Promise<boolean> {
   if (process.platform === 'darwin') return sendKeyCombo('c', ['command'])
   const kind = await kindOfForegroundProgram()
   if (kind === 'terminal' || isForegroundOutOfReach()) return false
-  // The focus may be in the editor's terminal, which Ctrl+Insert leaves alone.
-  return sendKeyCombo(kind === 'editorWithTerminal' ? 'insert' : 'c', ['control'])
+  // Most programs copy with Ctrl+Insert too, and it interrupts nothing.
+  return sendKeyCombo(kind === 'mayShowTerminal' ? 'insert' : 'c', ['control'])
 }
 
 export async function sendPasteShortcut(): Promise<boolean> {
