@@ -24,6 +24,7 @@ const CURES = {
   offline: 'retry',
   unreachable: 'retry',
   timedOut: 'retry',
+  overloaded: 'retry',
   /** There were too many requests within a short time. */
   rateLimited: 'retry',
   other: 'retry',
