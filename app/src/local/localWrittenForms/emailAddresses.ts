@@ -3,14 +3,22 @@ import type { WordList } from '../../shared/text/wordList'
 import {
   AT_WORDS,
   anyEntry,
-  BEFORE_ORDINARY_AT,
+  CLEAR_AT_WORDS,
+  CLEAR_DOT_WORDS,
+  CLEAR_SEPARATORS,
   CLEAR_TOP_LEVEL,
   DETERMINERS,
   DOT_WORDS,
   HYPHEN_WORDS,
+  INTRODUCTIONS,
+  INTRODUCTIONS_BY_LANGUAGE,
+  JOINERS,
+  MAIL_SERVICES,
+  NO_MAILBOX,
   SPACE,
   TOP_LEVEL,
   UNDERSCORE_WORDS,
+  WEBSITE_OPENERS,
 } from './words'
 
 const spoken = (words: WordList) => `${SPACE}+${anyEntry(words)}${SPACE}+`
@@ -38,9 +46,9 @@ function addressPart(label: string, symbols: (keyof typeof SEPARATORS)[]) {
 const LOCAL_PART = addressPart('[\\p{L}\\p{N}]+', ['_', '-', '.'])
 const DOMAIN = addressPart('[a-z0-9]+', ['-', '.'])
 
-/** "At" is also an ordinary word: "at this point it", "at the dot com company", "works at example dot com". */
+/** "At" is also an ordinary word: "at this point it", "at the dot com company", "contact us at example dot com". */
 const ORDINARY_AT =
-  `(?<=${BEFORE}${anyEntry(BEFORE_ORDINARY_AT)})${SPACE}+at${SPACE}` +
+  `(?<=${BEFORE}${anyEntry(NO_MAILBOX)})${SPACE}+at${SPACE}` +
   `|${SPACE}+at${SPACE}+(?:${anyEntry(DETERMINERS)}${SEPARATORS['.']}|[a-z0-9]+${SPACE}+point${SPACE})`
 
 /** A full stop and a space end a sentence, unless the next word can only be the end of an address. */
@@ -48,23 +56,55 @@ const TOP_LEVEL_DOMAIN =
   `(?:(?:${spoken(DOT_WORDS)}|${SPACE}*[.])${anyEntry(TOP_LEVEL)}` +
   `|${SPACE}*[.]${SPACE}+${anyEntry(CLEAR_TOP_LEVEL)})`
 
-const ADDRESS = new RegExp(
+const ADDRESS =
   `(?<![\\p{L}\\p{N}@._-])(${LOCAL_PART.pattern})(?!${ORDINARY_AT})${spoken(AT_WORDS)}` +
-    `(${DOMAIN.pattern}${TOP_LEVEL_DOMAIN})${AFTER}`,
-  'giu',
+  `(${DOMAIN.pattern}${TOP_LEVEL_DOMAIN})${AFTER}`
+const ONE_ADDRESS = new RegExp(ADDRESS, 'giu')
+const ADDRESSES = new RegExp(`${ADDRESS}(?:(?:,|${SPACE}+${anyEntry(JOINERS)})${SPACE}+${ADDRESS})*`, 'giu')
+
+const SIGN_WITHIN = new RegExp(
+  [
+    // Said only in languages in which "at" is no word.
+    spoken(CLEAR_AT_WORDS),
+    spoken(CLEAR_DOT_WORDS),
+    // A name of several parts, but no "version 2.0 at" and no "check-in at".
+    `\\p{L}[\\p{L}\\p{N}]*(?:[._]|${spoken(CLEAR_SEPARATORS)})[\\p{L}\\p{N}]+${SPACE}+at${SPACE}`,
+    `${SPACE}at${SPACE}+${anyEntry(MAIL_SERVICES)}${AFTER}`,
+  ].join('|'),
+  'iu',
 )
+
+const UP_TO_FOUR_WORDS = `(?:${SPACE}+[\\p{L}\\p{N}-]+){0,4}`
+const INTRODUCTION = [
+  `${anyEntry(INTRODUCTIONS)}\\p{L}*[:,]?`,
+  ...Object.values(INTRODUCTIONS_BY_LANGUAGE).map(
+    ({ words, links }) => `${anyEntry(words)}[\\p{L}-]*${UP_TO_FOUR_WORDS}${SPACE}+${anyEntry(links)}`,
+  ),
+].join('|')
+/** Looks back from the end, which is much faster in a long text than looking for an introduction from its start. */
+const SIGN_BEFORE = new RegExp(`$(?<=${BEFORE}(?:${INTRODUCTION})${SPACE}+)`, 'iu')
+
+const CLAUSE_START = /(?:^|[\n,;:.!?])\s*$/u
+const CLAUSE_END = /^[ \t]*(?:$|[\n,;:.!?])/u
+const WEBSITE = new RegExp(`^${anyEntry(WEBSITE_OPENERS)}${SPACE}+at${SPACE}`, 'iu')
+
+/** "At" also names a website, as in "the news at bbc dot com", so an address needs a sign that it is one. */
+const isAddress = (before: string, found: string, after: string) =>
+  SIGN_WITHIN.test(found) ||
+  SIGN_BEFORE.test(before) ||
+  (CLAUSE_START.test(before) && CLAUSE_END.test(after) && !WEBSITE.test(found))
+
+const writeAddress = (_: string, local: string, domain: string) => `${LOCAL_PART.write(local)}@${DOMAIN.write(domain)}`
+
+const writeInSentence = (sentence: string) =>
+  sentence.replace(ADDRESSES, (found, ...groups) => {
+    const start: number = groups.at(-2)
+    const isOne = isAddress(sentence.slice(0, start), found, sentence.slice(start + found.length))
+    return isOne ? found.replace(ONE_ADDRESS, writeAddress) : found
+  })
 
 /** Kept apart from ADDRESS because under the flag "i", \p{Lu} also matches small letters. */
 const SENTENCE_END = /((?<=[\p{L}\p{N}])\.\s+(?=\p{Lu}))/u
 
 /** Works sentence by sentence, or "Look at this. It works." would become an address in Italy. */
-export const writeEmailAddresses = (text: string): string =>
-  text
-    .split(SENTENCE_END)
-    .map((sentence) =>
-      sentence.replace(
-        ADDRESS,
-        (_, local: string, domain: string) => `${LOCAL_PART.write(local)}@${DOMAIN.write(domain)}`,
-      ),
-    )
-    .join('')
+export const writeEmailAddresses = (text: string): string => text.split(SENTENCE_END).map(writeInSentence).join('')

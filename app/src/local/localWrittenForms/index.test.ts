@@ -58,3 +58,54 @@ test.each([
 ])('leaves "%s" alone', (text) => {
   expect(applyLocalWrittenForms(text)).toBe(text)
 })
+
+test.each([
+  'I read the news at bbc dot com.',
+  'I read the news at bbc.com.',
+  'She read it at dailymail dot co dot uk.',
+  'Prices at amazon dot com are lower.',
+  'You can download version 2.0 at example dot com.',
+  'We start the check-in at example dot com.',
+  'Take the five min walk at example dot com.',
+  'Look at example dot com.',
+  'Tickets at example dot com or example dot org.',
+  'Log in at gmail dot com.',
+  'Contact us at example dot com.',
+  'Use the contact form at example dot com.',
+  'I got an email from someone at amazon dot com.',
+  'I got an email about the deals at amazon dot com.',
+  'Please email me when the price drops at amazon dot com.',
+  'I wrote an article at medium dot com.',
+  'Jeg tror at dr punktum dk er nede.',
+  'Hun sagde at vg.no hadde nyheten først.',
+  'Han sendte en mail om at example punktum dk er lukket.',
+  'Jeg har hørt at netflix prik com bliver dyrere.',
+])('leaves the website in "%s" alone', (text) => {
+  expect(applyLocalWrittenForms(text)).toBe(text)
+})
+
+test.each([
+  ['Anna at example dot com.', 'anna@example.com.'],
+  ['Anna Berg\nanna at example dot com\nLeeds', 'Anna Berg\nanna@example.com\nLeeds'],
+  ['Ask Tim, tim at example dot com.', 'Ask Tim, tim@example.com.'],
+  ['My email address is anna at example dot com.', 'My email address is anna@example.com.'],
+  ['My address is bob at example.org and I live here.', 'My address is bob@example.org and I live here.'],
+  ['You can email me at anna at example dot com.', 'You can email me at anna@example.com.'],
+  ['Send the invoice to billing at example dot com, please.', 'Send the invoice to billing@example.com, please.'],
+  ['Write to anna at example dot com or bob at example dot com.', 'Write to anna@example.com or bob@example.com.'],
+  ['Contact support at example dot com about it.', 'Contact support@example.com about it.'],
+  ['Add tom at gmail dot com to the list.', 'Add tom@gmail.com to the list.'],
+  ['It is anna underscore berg at example dot com today.', 'It is anna_berg@example.com today.'],
+  ['I know john.smith at example.com well.', 'I know john.smith@example.com well.'],
+  ['Lade Anna at example Punkt de ein.', 'Lade anna@example.de ein.'],
+  ['Schick die Rechnung an info at example.de weiter.', 'Schick die Rechnung an info@example.de weiter.'],
+  ['Stuur het naar info at example.nl toe.', 'Stuur het naar info@example.nl toe.'],
+  ['Skriv til ola at example punktum no i dag.', 'Skriv til ola@example.no i dag.'],
+  ['Min mail er anna at example.dk nu.', 'Min mail er anna@example.dk nu.'],
+  ['Minu e-post on anna at example.ee nüüd.', 'Minu e-post on anna@example.ee nüüd.'],
+  ['Moj e-mail je ana at example.hr sada.', 'Moj e-mail je ana@example.hr sada.'],
+  ['Invite jean arobase example point fr ici.', 'Invite jean@example.fr ici.'],
+  ['Zaproś anna małpa example.pl dzisiaj.', 'Zaproś anna@example.pl dzisiaj.'],
+])('writes the address in "%s"', (spoken, written) => {
+  expect(applyLocalWrittenForms(spoken)).toBe(written)
+})
