@@ -8,6 +8,7 @@ import { join } from 'node:path'
 import { setTimeout as delay } from 'node:timers/promises'
 import { chromium } from 'playwright-core'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import x11, { type XDisplay } from 'x11'
 import { build } from '../scripts/build'
 import { canRun, removeFolder, startDisplay, startTrial, type TrialApplication } from './trial/run'
 
@@ -206,6 +207,30 @@ describe.skipIf(!canRun())('the shell', { timeout: 60_000 }, () => {
       }
       window.destroy()
     })
+  })
+
+  test('keeps a page in its window when the window manager hides the page and puts it on the screen', async () => {
+    await trial.run(({ BrowserWindow, kept }) => {
+      kept.lost = new BrowserWindow({ x: 300, y: 300, width: 200, height: 100, frame: false })
+      return kept.lost.loadURL('data:text/html,<title>Lost page</title>')
+    })
+    await expect.poll(onScreen).toContain('Lost page')
+    const env = { ...process.env, DISPLAY: display.name }
+    // The shell's window comes first, then Chromium's inside it.
+    const [, page] = execFileSync('xdotool', ['search', '--name', 'Lost page'], { env })
+      .toString()
+      .split('\n')
+      .map(Number)
+    const { client, screen } = await new Promise<XDisplay>((resolve) =>
+      x11.createClient({ display: display.name }, (_error, connected) => resolve(connected)),
+    )
+    client.UnmapWindow(page as number)
+    client.ReparentWindow(page as number, screen[0]?.root ?? 0, 0, 0)
+    await client.sync()
+    await trial.run(({ kept }) => kept.lost.webContents.executeJavaScript('document.body.style.background = "blue"'))
+    const picture = ['-display', display.name, '-window', 'root', '-crop', '1x1+400+350', '-format', '%[hex:p{0,0}]']
+    await expect.poll(() => execFileSync('import', [...picture, '-depth', '8', 'info:']).toString()).toBe('0000FF')
+    await trial.run(({ kept }) => kept.lost.destroy())
   })
 
   test('clips a transparent window to what its page paints', async () => {

@@ -6,12 +6,20 @@ const MAP_WAIT_MS = 3000
 /**
  * Catches Chromium's windows as they are created, before they can be seen or take the focus, and parks them in a hidden
  * window until their host adopts them. The browser's other windows, such as file dialogs, are put back on the screen.
+ *
+ * On a busy machine the window manager can be faster. Once it notices that it has lost the window, it hides it and puts it
+ * back on the screen, even if a host has adopted it by then.
  */
 export class Nursery {
   private readonly id: number
-  private chromium = 0
-  /** These come back when their host is destroyed, for Chromium to close. They must not be treated as new windows. */
-  private readonly handedOver = new Set<number>()
+  watch!: (pid: number) => void
+  /** The browser's process id. Its first window can be reported earlier. */
+  private readonly chromium = new Promise<number>((resolve) => {
+    this.watch = resolve
+  })
+  private readonly newWindows = new Set<number>()
+  /** The window that each of the browser's windows belongs in. */
+  private readonly parents = new Map<number, number>()
 
   constructor(
     private readonly x: Connection,
@@ -22,14 +30,10 @@ export class Nursery {
     x.client.CreateWindow(this.id, x.root, 0, 0, 1, 1, 0, 0, 1, 0, { eventMask: x11.eventMask.SubstructureNotify })
   }
 
-  watch(pid: number): void {
-    this.chromium = pid
-  }
-
   async onCreated(event: XEvent): Promise<void> {
-    if (!this.chromium || event.parent !== this.x.root || event.overrideRedirect) return
-    if ((await this.ownerOf(event.wid)) !== this.chromium) return
-    this.handedOver.delete(event.wid) // X11 reuses window ids.
+    if (event.parent !== this.x.root || event.overrideRedirect) return
+    if ((await this.ownerOf(event.wid)) !== (await this.chromium)) return
+    this.newWindows.add(event.wid)
     this.x.client.ChangeWindowAttributes(event.wid, { overrideRedirect: true })
     this.takeIn(event.wid)
     setTimeout(() => void this.mapIfDropped(event.wid), MAP_WAIT_MS).unref()
@@ -40,7 +44,7 @@ export class Nursery {
    * window manager then drops it, and the window would never be handed over.
    */
   private async mapIfDropped(window: number): Promise<void> {
-    if ((await this.isBrowserWindow(window)) && !this.handedOver.has(window)) this.x.client.MapWindow(window)
+    if ((await this.isBrowserWindow(window)) && this.newWindows.has(window)) this.x.client.MapWindow(window)
   }
 
   private async isBrowserWindow(window: number): Promise<boolean> {
@@ -49,7 +53,27 @@ export class Nursery {
   }
 
   takeIn(window: number): void {
+    this.parents.set(window, this.id)
     this.x.client.ReparentWindow(window, this.id, 0, 0)
+  }
+
+  onAdopted(window: number, host: number): void {
+    this.parents.set(window, host)
+  }
+
+  /** Only the window manager hides these windows: Chromium just closes them. */
+  onUnmapped(event: XEvent): void {
+    if (this.parents.has(event.wid)) this.x.client.MapWindow(event.wid)
+  }
+
+  onReparented(event: XEvent): void {
+    const parent = this.parents.get(event.wid)
+    if (parent && event.parent === this.x.root) this.x.client.ReparentWindow(event.wid, parent, 0, 0)
+  }
+
+  onDestroyed(event: XEvent): void {
+    this.parents.delete(event.wid)
+    this.newWindows.delete(event.wid)
   }
 
   private async ownerOf(window: number): Promise<number | undefined> {
@@ -61,11 +85,12 @@ export class Nursery {
   }
 
   async onMapped(event: XEvent & { event?: number }): Promise<void> {
-    if (event.event !== this.id || this.handedOver.has(event.wid)) return
-    if (await this.isBrowserWindow(event.wid)) {
-      this.handedOver.add(event.wid)
-      return this.onBrowserWindow(event.wid)
-    }
+    if (event.event !== this.id || !this.newWindows.has(event.wid)) return
+    const isBrowserWindow = await this.isBrowserWindow(event.wid)
+    // It can be mapped again in the meantime.
+    if (!this.newWindows.delete(event.wid)) return
+    if (isBrowserWindow) return this.onBrowserWindow(event.wid)
+    this.parents.delete(event.wid)
     const { client, root } = this.x
     client.UnmapWindow(event.wid)
     client.ChangeWindowAttributes(event.wid, { overrideRedirect: false })

@@ -88,7 +88,9 @@ class Display {
   }
 
   host(window: number, content: number, options: HostOptions): void {
-    this.hosts.set(window, new HostWindow(this.x, this.shape, content, options))
+    const host = new HostWindow(this.x, this.shape, content, options)
+    this.hosts.set(window, host)
+    this.nursery.onAdopted(content, host.id)
   }
 
   release(window: number): void {
@@ -161,6 +163,9 @@ class Display {
   private async onEvent(event: XEvent): Promise<void> {
     if (event.name === 'CreateNotify') return this.nursery.onCreated(event)
     if (event.name === 'MapNotify') await this.nursery.onMapped(event)
+    if (event.name === 'UnmapNotify') this.nursery.onUnmapped(event)
+    if (event.name === 'ReparentNotify') this.nursery.onReparented(event)
+    if (event.name === 'DestroyNotify') this.nursery.onDestroyed(event)
     if (event.name === 'RRScreenChangeNotify') emit('displays')
     if (event.name === 'XIRawMotion') {
       this.hearOfMovement(false)
