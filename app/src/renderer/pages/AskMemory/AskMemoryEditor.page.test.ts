@@ -18,9 +18,9 @@ pageTest('saves one fact for each line, and leaves the typed text alone', async 
 })
 
 const KEYS = {
-  en: ['Ctrl+Shift+K', 'Ctrl+Space'],
-  de: ['Strg+Umschalt+K', 'Strg+Leertaste'],
-  fr: ['Ctrl+Maj+K', 'Ctrl+Espace'],
+  en: ['Ctrl', 'Shift', 'K', 'Ctrl', 'Space'],
+  de: ['Strg', 'Umschalt', 'K', 'Strg', 'Leertaste'],
+  fr: ['Ctrl', 'Maj', 'K', 'Ctrl', 'Espace'],
 }
 
 pageTest.for(LOOKS)('names the hotkeys that the user has chosen: $theme, $language', async (look, { open, main }) => {

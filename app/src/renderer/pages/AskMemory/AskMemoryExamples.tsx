@@ -1,4 +1,5 @@
 import { Trans, useTranslation } from 'react-i18next'
+import { KeyLabel } from '../../components/ui/Keycap'
 import { SettingsSection } from '../../components/ui/SettingsSection'
 import { useDoubleTapAsk, useDoubleTapDictation } from '../../hooks/useDoubleTap'
 import { useHotkeyText } from '../../hooks/useHotkeyText'
@@ -36,8 +37,8 @@ function StartHint() {
       t={t}
       i18nKey={hasDoubleTap ? doubleTap : 'tryStartPress'}
       components={{
-        ctrl: <Keys text={hotkeyText('Control')} />,
-        keys: <Keys text={hotkey} />,
+        ctrl: <KeyLabel hotkey={hotkeyText('Control')} />,
+        keys: <KeyLabel hotkey={hotkey} />,
       }}
     />
   )
@@ -51,16 +52,7 @@ function FinishHint() {
     <Trans
       t={t}
       i18nKey={hasDoubleTap ? 'tryFinish' : 'tryFinishPress'}
-      components={{ finish: <Keys text={hasDoubleTap ? hotkeyText('Alt') : hotkey} /> }}
+      components={{ finish: <KeyLabel hotkey={hasDoubleTap ? hotkeyText('Alt') : hotkey} /> }}
     />
-  )
-}
-
-function Keys({ text }: { text: string }) {
-  const { t } = useTranslation('settings', { keyPrefix: 'interface.hotkeys' })
-  return (
-    <kbd className="rounded-md border bg-marked px-1.5 py-0.5 font-sans text-xs font-medium whitespace-nowrap">
-      {text || t('notSet')}
-    </kbd>
   )
 }

@@ -1,5 +1,4 @@
 import { Download, KeyRound, Mic } from 'lucide-react'
-import type { ReactNode } from 'react'
 import { Trans, useTranslation } from 'react-i18next'
 import { Link } from 'react-router'
 import { isMac } from '../../../shared/operatingSystem'
@@ -9,6 +8,7 @@ import { useLocalModel } from '../../components/LocalModels/useLocalModel'
 import { buttonClasses } from '../../components/ui/Button'
 import { Card } from '../../components/ui/Card'
 import { linkClasses } from '../../components/ui/ExternalLink'
+import { Keycap } from '../../components/ui/Keycap'
 import { useDoubleTapDictation } from '../../hooks/useDoubleTap'
 import { useHotkeyText } from '../../hooks/useHotkeyText'
 import { useStoredApiKey } from '../../hooks/useStoredApiKey'
@@ -71,8 +71,8 @@ function ReadyBanner({ hotkey, usesDoubleTap }: { hotkey: string; usesDoubleTap:
     <Card className="flex flex-wrap items-center gap-4 px-5 py-4">
       {(usesDoubleTap || hotkey) && (
         <div aria-hidden className="flex gap-1.5">
-          <LargeKey>{usesDoubleTap ? DOUBLE_TAP_KEY.glyph : hotkey}</LargeKey>
-          {usesDoubleTap && <LargeKey>{DOUBLE_TAP_KEY.glyph}</LargeKey>}
+          <Keycap isLarge hotkey={usesDoubleTap ? DOUBLE_TAP_KEY.glyph : hotkey} />
+          {usesDoubleTap && <Keycap isLarge hotkey={DOUBLE_TAP_KEY.glyph} />}
         </div>
       )}
       <div className="grid gap-0.5">
@@ -84,14 +84,7 @@ function ReadyBanner({ hotkey, usesDoubleTap }: { hotkey: string; usesDoubleTap:
         <p className="text-[0.8125rem] text-muted">
           {usesDoubleTap && hotkey && (
             <>
-              <Trans
-                t={t}
-                i18nKey="readyAlt"
-                values={{ hotkey }}
-                components={{
-                  keycap: <kbd className="rounded-md bg-marked px-1.5 py-0.5 font-sans text-xs text-text" />,
-                }}
-              />
+              <Trans t={t} i18nKey="readyAlt" values={{ hotkey }} components={{ keycap: <Keycap hotkey={hotkey} /> }} />
               {' · '}
             </>
           )}
@@ -103,9 +96,3 @@ function ReadyBanner({ hotkey, usesDoubleTap }: { hotkey: string; usesDoubleTap:
     </Card>
   )
 }
-
-const LargeKey = ({ children }: { children: ReactNode }) => (
-  <kbd className="grid h-10 min-w-10 place-content-center rounded-lg border border-b-3 bg-raised px-2.5 font-sans font-medium whitespace-nowrap">
-    {children}
-  </kbd>
-)

@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next'
 import { hotkeyText } from '../../../i18n/hotkeyText'
-import { Keycap } from '../Keycap'
+import { Keycap } from '../../ui/Keycap'
 import { StageCard } from '../StepLayout'
 import type { TutorialHotkeys } from '../useTutorialHotkeys'
 

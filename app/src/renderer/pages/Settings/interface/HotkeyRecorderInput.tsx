@@ -1,11 +1,12 @@
 import { Keyboard } from 'lucide-react'
-import { Fragment, useEffect, useEffectEvent, useId, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useId, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { twMerge } from 'tailwind-merge'
 import { isMac } from '../../../../shared/operatingSystem'
 import { fieldClasses } from '../../../components/ui/fields'
+import { Keycap } from '../../../components/ui/Keycap'
 import { SettingsRow } from '../../../components/ui/SettingsRow'
-import { hotkeyKeys } from '../../../i18n/hotkeyText'
+import { hotkeyText } from '../../../i18n/hotkeyText'
 import { pressKey, type Recording, toAccelerator } from './hotkeyRecording'
 
 interface HotkeyRecorderInputProps {
@@ -30,7 +31,7 @@ export function HotkeyRecorderInput(props: HotkeyRecorderInputProps) {
 
   const message = recording?.problem ? t(`errors.${recording.problem}`) : error
   const held = [...(recording?.modifiers ?? []), recording?.key ?? '']
-  const keys = hotkeyKeys((isRecording ? held.join('+') : value) ?? '')
+  const keys = hotkeyText((isRecording ? held.join('+') : value) ?? '')
   const placeholder = isRecording ? t('pressKeys') : value === '' && t('notSet')
 
   return (
@@ -60,13 +61,7 @@ export function HotkeyRecorderInput(props: HotkeyRecorderInputProps) {
         onClick={isRecording ? onStopRecording : onStartRecording}
         onBlur={() => isRecording && onStopRecording()}
       >
-        {keys.map((key, index) => (
-          <Fragment key={key}>
-            {index > 0 && '+'}
-            <kbd className="min-w-6 rounded-md bg-marked px-1.5 py-0.5 font-sans font-medium text-text">{key}</kbd>
-          </Fragment>
-        ))}
-        {!keys.length && <span className="pl-1.5">{placeholder}</span>}
+        {keys ? <Keycap hotkey={keys} /> : <span className="pl-1.5">{placeholder}</span>}
         <Keyboard className={twMerge('ml-auto size-4 shrink-0', isRecording && 'text-accent-text')} />
       </button>
     </SettingsRow>
