@@ -73,7 +73,8 @@ for (const fault of ['a denied microphone', 'a dead cloud'] as const) {
     if (fault === 'a denied microphone') await (await breakMicrophone(page))('NotAllowedError')
     else for (const path of ['/cloud', '/speech']) servers.steering.tell({ path, refuse: true })
 
-    const isFailure = ([status]: unknown[]) => status === 'mic-unavailable' || status === 'regenerate-needed'
+    const isFailure = ([status]: unknown[]) =>
+      ['mic-unavailable', 'regenerate-needed', 'prompt-error'].includes(String(status))
     const errors = () => main.received('send-transcription-status').filter(isFailure).length
     const sounds = () => main.received('update-frequency').filter(([level]) => level > 0).length
     async function failToDictate(mode: RecordingMode) {
