@@ -8,9 +8,10 @@ import { join } from 'node:path'
 import { setTimeout as delay } from 'node:timers/promises'
 import { chromium } from 'playwright-core'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
-import x11, { type XDisplay } from 'x11'
 import { build } from '../scripts/build'
+import { dropFile } from './trial/fileManager'
 import { canRun, removeFolder, startDisplay, startTrial, type TrialApplication } from './trial/run'
+import { Connection } from './x11/connection'
 
 describe.skipIf(!canRun())('the shell', { timeout: 60_000 }, () => {
   let display: Awaited<ReturnType<typeof startDisplay>>
@@ -40,6 +41,13 @@ describe.skipIf(!canRun())('the shell', { timeout: 60_000 }, () => {
   })
 
   const onScreen = () => execFileSync('wmctrl', ['-l'], { env: { ...process.env, DISPLAY: display.name } }).toString()
+
+  /** The shell's own window, and Chromium's inside it. */
+  const windowsTitled = (title: string) =>
+    execFileSync('xdotool', ['search', '--name', `^${title}$`], { env: { ...process.env, DISPLAY: display.name } })
+      .toString()
+      .split('\n')
+      .map(Number) as [number, number]
 
   test('starts the application as Electron does', async () => {
     const seen = await trial.run(({ app }) => ({
@@ -215,22 +223,39 @@ describe.skipIf(!canRun())('the shell', { timeout: 60_000 }, () => {
       return kept.lost.loadURL('data:text/html,<title>Lost page</title>')
     })
     await expect.poll(onScreen).toContain('Lost page')
-    const env = { ...process.env, DISPLAY: display.name }
-    // The shell's window comes first, then Chromium's inside it.
-    const [, page] = execFileSync('xdotool', ['search', '--name', 'Lost page'], { env })
-      .toString()
-      .split('\n')
-      .map(Number)
-    const { client, screen } = await new Promise<XDisplay>((resolve) =>
-      x11.createClient({ display: display.name }, (_error, connected) => resolve(connected)),
-    )
-    client.UnmapWindow(page as number)
-    client.ReparentWindow(page as number, screen[0]?.root ?? 0, 0, 0)
+    const [, page] = windowsTitled('Lost page')
+    const { client, root } = await Connection.open(display.name)
+    client.UnmapWindow(page)
+    client.ReparentWindow(page, root, 0, 0)
     await client.sync()
+    client.terminate()
     await trial.run(({ kept }) => kept.lost.webContents.executeJavaScript('document.body.style.background = "blue"'))
     const picture = ['-display', display.name, '-window', 'root', '-crop', '1x1+400+350', '-format', '%[hex:p{0,0}]']
     await expect.poll(() => execFileSync('import', [...picture, '-depth', '8', 'info:']).toString()).toBe('0000FF')
     await trial.run(({ kept }) => kept.lost.destroy())
+  })
+
+  test('passes a file that another program drops on to the page', async () => {
+    const file = join(trial.folder, 'dropped file.txt')
+    writeFileSync(file, '')
+    await trial.run(async ({ BrowserWindow, kept, pages, preload }) => {
+      const place = { x: 300, y: 300, width: 200, height: 100, frame: false }
+      kept.target = new BrowserWindow({ ...place, webPreferences: { preload } })
+      await kept.target.loadFile(pages)
+      await kept.target.webContents.executeJavaScript(`
+        document.title = 'Drop target'
+        ondragover = (event) => event.preventDefault()
+        ondrop = (event) => {
+          event.preventDefault()
+          dropped = bridge.getPath(event.dataTransfer.files[0])
+        }`)
+    })
+    await expect.poll(onScreen).toContain('Drop target')
+    const [window] = windowsTitled('Drop target')
+    await dropFile(display.name, file, { window, x: 400, y: 350 })
+    const dropped = () => trial.run(({ kept }) => kept.target.webContents.executeJavaScript('window.dropped'))
+    await expect.poll(dropped).toBe(file)
+    await trial.run(({ kept }) => kept.target.destroy())
   })
 
   test('clips a transparent window to what its page paints', async () => {

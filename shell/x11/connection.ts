@@ -10,8 +10,8 @@ export class Connection {
     readonly size: { width: number; height: number },
   ) {}
 
-  static async open(): Promise<Connection> {
-    const display = await ask<XDisplay>((reply) => x11.createClient({}, reply))
+  static async open(name = process.env.DISPLAY): Promise<Connection> {
+    const display = await ask<XDisplay>((reply) => x11.createClient({ display: name }, reply))
     // A window can be destroyed while a request for it is in flight. The resulting error is harmless.
     display.client.on('error', () => {})
     const screen = display.screen[0]

@@ -1,6 +1,7 @@
 import { setTimeout as delay } from 'node:timers/promises'
 import x11, { type Rectangle, type ShapeExtension } from 'x11'
 import { ask, type Connection } from './connection'
+import { DragRelay } from './dragRelay'
 import type { Bounds, HostOptions, WindowState } from './messages'
 
 const REVERT_TO_PARENT = 2
@@ -25,6 +26,7 @@ const APART_MS = 50
  */
 export class HostWindow {
   readonly id: number
+  readonly drags: DragRelay
   /** The next operation waits for this. */
   lastCommand = Promise.resolve()
   private readonly states = new Set<LastingState>()
@@ -49,6 +51,7 @@ export class HostWindow {
     x.client.CreateWindow(this.id, x.root, bounds.x, bounds.y, bounds.width, bounds.height, 0, 0, 1, 0, values)
     x.client.ChangeWindowAttributes(content, { eventMask: x11.eventMask.PropertyChange })
     x.client.ReparentWindow(content, this.id, 0, 0)
+    this.drags = new DragRelay(x, this.id, content)
     this.describe()
     this.fitContent(bounds)
   }

@@ -13,6 +13,7 @@ import x11, {
 } from 'x11'
 import { ask, Connection } from './connection'
 import { readDisplays } from './displays'
+import { DRAG_ATOMS } from './dragRelay'
 import { HostWindow } from './hostWindow'
 import { Hotkeys } from './hotkeys'
 import type { Bounds, DisplayArea, DisplayEvents, HostOptions } from './messages'
@@ -42,6 +43,7 @@ const ATOMS = [
     '_NET_WM_MOVERESIZE',
     '_NET_WORKAREA',
   ],
+  ...DRAG_ATOMS,
 ]
 
 const SCREEN_CHANGE = 1
@@ -198,6 +200,7 @@ class Display {
     if (event.name === 'PropertyNotify' && this.x.atomName(event.atom) === '_NET_WM_STATE') {
       emit('state', window, await host.readState())
     }
+    if (event.name === 'ClientMessage') host.drags.onMessage(event)
     if (event.name === 'ClientMessage' && this.x.atomName(event.message_type) === 'WM_PROTOCOLS') {
       const request = this.x.atomName(event.data[0] ?? 0)
       if (request === 'WM_DELETE_WINDOW') emit('closeRequest', window)
@@ -210,7 +213,7 @@ class Display {
   }
 }
 
-type WindowMethods = Omit<HostWindow, 'id' | 'content' | 'lastCommand'>
+type WindowMethods = Omit<HostWindow, 'id' | 'content' | 'drags' | 'lastCommand'>
 export type WindowCommand = keyof WindowMethods
 export type DisplayCommands = Omit<Display, never>
 

@@ -38,6 +38,7 @@ declare module 'x11' {
     require(extension: 'shape', callback: Reply<ShapeExtension>): void
     require(extension: 'randr', callback: Reply<RandrExtension>): void
     require(extension: 'xinput', callback: Reply<InputExtension>): void
+    terminate(): void
     AllocID(): number
     /** Completes when the X server has processed all earlier requests. */
     sync(): Promise<void>
