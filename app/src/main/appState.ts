@@ -44,7 +44,13 @@ const IDLE = {
 }
 
 /** The application's own stops. The user may not have noticed that the recording is over. */
-const OWN_STOPS: TriggerSource[] = ['auto_max_duration', 'auto_silence', 'microphone_lost', 'page_crashed']
+const OWN_STOPS: TriggerSource[] = [
+  'auto_max_duration',
+  'auto_silence',
+  'microphone_lost',
+  'page_crashed',
+  'page_loaded',
+]
 const UNNOTICED_MS = 5000
 
 let state = IDLE

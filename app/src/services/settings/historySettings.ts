@@ -105,18 +105,16 @@ export function cancelTranscriptionHistoryEntry(timestamp: number, namespace?: s
 export function endInterruptedEntries(): number[] {
   const interrupted = historyOf()
     .interrupted.splice(0)
+    .flatMap((timestamp) => findHistoryEntry(timestamp) ?? [])
     // Another copy of the list may have held the finished entry.
-    .filter((timestamp) => findHistoryEntry(timestamp)?.status !== 'completed')
-  for (const timestamp of interrupted) {
-    const { text, regenerationStartedAt } = findHistoryEntry(timestamp) ?? {}
+    .filter(({ status }) => status !== 'completed')
+  return interrupted.map(({ timestamp, text, regenerationStartedAt }) => {
     // An interrupted regeneration leaves the earlier text.
-    const isWhole = Boolean(text && regenerationStartedAt)
-    const outcome = isWhole
-      ? ({ status: 'completed', error: null } as const)
-      : ({ status: 'failed', error: INTERRUPTED_ERROR } as const)
-    updateTranscriptionHistoryEntry(timestamp, outcome)
-  }
-  return interrupted
+    const hasText = Boolean(text && regenerationStartedAt)
+    const failure = { status: 'failed', error: INTERRUPTED_ERROR } as const
+    updateTranscriptionHistoryEntry(timestamp, hasText ? { status: 'completed', error: null } : failure)
+    return timestamp
+  })
 }
 
 export const deleteTranscriptionHistoryItem = (timestamp: number): void => deleteTranscriptionHistoryItems([timestamp])
