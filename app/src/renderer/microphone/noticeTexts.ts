@@ -38,7 +38,7 @@ const NOTICES: { [Status in TranscriptionStatus]?: NoticeRule } = {
   'silence-auto-stop-warning': { text: 'silenceAutoStopWarning' },
   'silence-auto-stopped': { text: 'silenceAutoStopped', forMs: 8000 },
   // The user is still speaking, and may be looking elsewhere.
-  'max-duration-auto-stopped': { text: 'maxDurationAutoStopped', forMs: 30_000 },
+  'max-duration-auto-stopped': { text: 'maxDurationAutoStopped', forMs: 15_000 },
 
   'clipboard-too-long': { text: 'clipboardTooLong', forMs: 3500 },
   'glossary-added': { text: 'glossaryAdded', forMs: 3200 },

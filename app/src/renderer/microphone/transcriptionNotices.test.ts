@@ -136,7 +136,7 @@ it('keeps a notice sent just before completion, and withdraws only one that no l
 
 it.each([
   ['silence-auto-stopped', 'Recording stopped after 2 minutes without speech.', 8000],
-  ['max-duration-auto-stopped', 'Recording stopped: it reached the limit of 9:45 minutes.', 30_000],
+  ['max-duration-auto-stopped', 'Recording stopped: it reached the limit of 9:45 minutes.', 15_000],
   ['mic-error', 'Microphone not found.', 8000],
   ['mic-unavailable', 'The microphone cannot be used.', 8000],
 ] as const)('keeps the notice of "%s" while the recording that it ended is processed', async (status, text, forMs) => {
@@ -150,6 +150,16 @@ it.each([
   expect(message()).toBe(text)
   await pass(1)
   expect(message()).toBeUndefined()
+})
+
+it('warns of slow processing only after the notice of an automatic stop', async () => {
+  window.localStorage.setItem('vudedir-device-provider-mode', 'cloud')
+  report('max-duration-auto-stopped')
+  report('transcribing', { recordingMode: 'transcription' })
+  await pass(14_999)
+  expect(message()).toContain('Recording stopped')
+  await pass(1001)
+  expect(message()).toContain('Taking longer than usual')
 })
 
 it('ends the notice of an automatic stop when the next recording starts', () => {

@@ -11,6 +11,7 @@ import { createTimer } from './timer'
 
 /** A prompt takes longer than a dictation. */
 const SLOW_AFTER_MS = { dictation: 6000, prompt: 12_000 }
+const RECHECK_MS = 1000
 /** The main window reports the end of all processing, unless it crashes. */
 const LONGEST_PROCESSING_MS = 600_000
 /** "No speech" notices are suppressed for this long after a cancel. */
@@ -62,7 +63,13 @@ export function followTranscriptions(store: MicrophoneStore): void {
       store.set({ isProcessing: false })
     })
     slowWarning.stop()
-    if (canBeSlow) slowWarning.start(slowAfterMs, () => show(slowNotice(retryHotkey)))
+    if (canBeSlow) slowWarning.start(slowAfterMs, warnOfSlowness)
+  }
+
+  /** Waits for the end of a notice that explains a stop. */
+  function warnOfSlowness(): void {
+    if (isStopReasonShown()) slowWarning.start(RECHECK_MS, warnOfSlowness)
+    else show(slowNotice(retryHotkey))
   }
 
   function showNoticeFor(report: TranscriptionStatusReport) {
