@@ -2,11 +2,11 @@ import path from 'node:path'
 import { app } from 'electron'
 import { answerSync } from '../messaging/channels'
 import { createJsonStore } from '../storage/jsonStore'
-import { writeFileInAnyCase } from '../storage/writeFileAtomically'
+import { writeFileOrOverwrite } from '../storage/writeFileAtomically'
 
 /** The main window's values that must survive a power cut. The page waits until the file is written. */
 export function setupDurableValuesHandlers(): void {
-  const store = createJsonStore(() => path.join(app.getPath('userData'), 'device-state.json'), writeFileInAnyCase)
+  const store = createJsonStore(() => path.join(app.getPath('userData'), 'device-state.json'), writeFileOrOverwrite)
 
   answerSync('durable-values:read', () => {
     try {

@@ -19,10 +19,10 @@ export function writeFileAtomically(file: string, content: string | Uint8Array):
 }
 
 /**
- * For a JSON file whose old values must not come back, such as the account after a sign-out. On a full disk it is overwritten, which
- * needs no space: the shorter text is filled up with blanks.
+ * For a JSON file whose old values must not come back, such as the account after a sign-out. Where the disk is full, a text that is no
+ * longer than the old one is written over it, which needs no space. Blanks fill up the rest.
  */
-export function writeFileInAnyCase(file: string, content: string): void {
+export function writeFileOrOverwrite(file: string, content: string): void {
   try {
     writeFileAtomically(file, content)
   } catch (error) {

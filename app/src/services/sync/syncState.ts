@@ -9,7 +9,7 @@ export const REMEMBERED_HISTORY_RECORDS = 3000
  * The server keeps only the 1,000 history records that were written last, and deletions count. More of them at once would push
  * each other out before the other devices had read them. The rest is room for new dictations.
  */
-export const DELETIONS_AT_ONCE = 900
+const DELETIONS_AT_ONCE = 900
 /** Three times as long as an open device goes without a sync. */
 export const DELETIONS_PAUSE_MS = 15 * 60_000
 
@@ -48,7 +48,7 @@ export interface SyncStateStore {
   save(state: SyncState | null): void
 }
 
-export const emptySyncState = (): SyncState => normalizeState(null)
+const emptySyncState = (): SyncState => normalizeState(null)
 
 function normalizeState(stored: unknown): SyncState {
   const { lastSeq, records, pendingHistoryDeletes, retaking, wrappedKey } = textKeyedRecord<unknown>(stored)

@@ -1,5 +1,4 @@
 import { useTranslation } from 'react-i18next'
-import { twMerge } from 'tailwind-merge'
 import { styled } from './styled'
 
 const Cap = styled(
@@ -20,7 +19,7 @@ export function Keycap({ hotkey, isLarge }: KeycapProps) {
   const keys = hotkey.split('+').flatMap((key) => key.trim() || [])
   if (!keys.length) return t('interface.hotkeys.notSet')
   return (
-    <span className={twMerge('inline-flex gap-1 align-baseline whitespace-nowrap', isLarge && 'gap-1.5')}>
+    <span className={`inline-flex align-baseline whitespace-nowrap ${isLarge ? 'gap-1.5' : 'gap-1'}`}>
       {keys.map((key) => (
         <Cap
           key={key}

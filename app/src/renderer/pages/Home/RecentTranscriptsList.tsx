@@ -21,7 +21,7 @@ export function RecentTranscriptsList() {
   const { handlers, details, leaving, playing, regenerating, isBusy } = useTranscriptActions()
 
   return (
-    // As high as the window has room for, so that the page need not scroll, too.
+    // Takes the height that the window has left, so that the page itself need not scroll.
     <section aria-labelledby="recent-transcripts" className="flex min-h-60 grow basis-0 flex-col gap-2.5">
       <div className="flex items-center gap-1.5">
         <h2 id="recent-transcripts" className="text-base font-semibold tracking-tight">
