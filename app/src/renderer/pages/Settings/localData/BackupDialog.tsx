@@ -29,6 +29,19 @@ export function BackupDialog({ open, options, onChange, onClose, onConfirm }: Ba
     description: t(`choices.${id}.description`),
   })
 
+  function toggleCategory(category: DataCategory, isChosen: boolean) {
+    const others = categories.filter((other) => other !== category)
+    onChange({
+      categories: isChosen ? [...others, category] : others,
+      includeAudio: includeAudio && (isChosen || category !== 'history'),
+    })
+  }
+  /** An import can only bring back the recordings of entries that it also finds. */
+  function toggleAudio(isChosen: boolean) {
+    const isMissing = isChosen && !categories.includes('history')
+    onChange({ categories: isMissing ? [...categories, 'history'] : categories, includeAudio: isChosen })
+  }
+
   return (
     <Dialog open={open} onOpenChange={onClose}>
       <DialogContent>
@@ -43,21 +56,12 @@ export function BackupDialog({ open, options, onChange, onClose, onConfirm }: Ba
                 key={category}
                 {...choice(category)}
                 checked={categories.includes(category)}
-                onChange={(isChosen) =>
-                  onChange({
-                    includeAudio,
-                    categories: isChosen ? [...categories, category] : categories.filter((other) => other !== category),
-                  })
-                }
+                onChange={(isChosen) => toggleCategory(category, isChosen)}
               />
             ))}
           </Choices>
           <Choices>
-            <Choice
-              {...choice('audio')}
-              checked={includeAudio}
-              onChange={(isChosen) => onChange({ categories, includeAudio: isChosen })}
-            />
+            <Choice {...choice('audio')} checked={includeAudio} onChange={toggleAudio} />
           </Choices>
         </div>
         <DialogFooter>
