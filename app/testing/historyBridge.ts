@@ -8,6 +8,7 @@ export function createHistoryBridge(histories = new Map<string, HistoryEntry[]>(
     getTranscriptionHistorySync: (account: string): HistoryEntry[] | null => read(account),
     setTranscriptionHistory: write,
     clearTranscriptionHistory: (account: string) => write(account, []),
+    deleteRecordingsOfEntries: async (_account: string, _recordings: number[]) => ({ success: true }),
     changeTranscriptionHistory: async (account: string, changes: HistoryChange[]) =>
       histories.has(account) ? write(account, withChanges(read(account), changes)) : { success: false },
   }

@@ -75,6 +75,7 @@ export const createDesktopAPI = (isLocalModeActive: boolean) => ({
   addTranscriptionToHistory: message('add-transcription-to-history'),
   deleteTranscriptionFromHistory: message('delete-transcription-from-history'),
   clearTranscriptionHistory: request('clear-transcription-history'),
+  deleteRecordingsOfEntries: request('delete-recordings-of-entries'),
 
   // Local data and backup
   readPersistentData: (accountId: string) => ask('storage-read', { accountId }),

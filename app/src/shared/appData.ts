@@ -72,6 +72,8 @@ interface ArchiveSummary {
   persistentRestored: boolean
   storeKeysRestored: number
   audioFilesRestored: number
+  /** Left out, because no history entry names them. */
+  audioFilesUnnamed: number
 }
 
 export type ImportedData =

@@ -161,6 +161,8 @@ export const requests = {
   /** The data file's content if the stored history is missing, as after damage to the settings file; otherwise nothing. */
   'read-lost-transcription-history': from<(accountId: string) => AppDataSnapshot>('main'),
   'clear-transcription-history': from<(accountId: string) => { success: boolean }>('main', 'microphone'),
+  /** For entries that the account has deleted. A recording that another entry names too stays. */
+  'delete-recordings-of-entries': from<(accountId: string, recordings: number[]) => Outcome>('main'),
 
   // Local data, backup, sync key
   'storage-read': from<(account: { accountId: string }) => AppDataSnapshot | null>('main'),

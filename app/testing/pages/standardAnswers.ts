@@ -109,6 +109,7 @@ function answerHistory({ answer, histories }: MainProcess): void {
   )
   answer('read-lost-transcription-history', () => ({}))
   answer('clear-transcription-history', (accountId) => write(accountId, []))
+  answer('delete-recordings-of-entries', () => SUCCESS)
   answer('add-transcription-to-history', (accountId, entry) => void write(accountId, [entry, ...read(accountId)]))
   answer('delete-transcription-from-history', (accountId, timestamp) => {
     const others = read(accountId).filter((entry) => entry.timestamp !== timestamp)

@@ -13,7 +13,7 @@ export const MAX_ARCHIVE_BYTES = 500 * 1024 * 1024
 /** For each entry but the recordings: parsing one takes several times its size in memory. */
 export const MAX_JSON_BYTES = 256 * 1024 * 1024
 /** A larger entry is refused if it packs better than any history does: it was made to fill the memory. */
-export const HARMLESS_JSON_BYTES = 16 * 1024 * 1024
+export const HARMLESS_JSON_BYTES = 8 * 1024 * 1024
 /** A history packs to about a 25th, even when all its texts are the same. */
 export const MAX_JSON_COMPRESSION = 100
 export const MAX_UNPACKED_BYTES = 1024 * 1024 * 1024

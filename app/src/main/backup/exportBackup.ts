@@ -5,14 +5,12 @@ import path from 'node:path'
 import { finished, pipeline } from 'node:stream/promises'
 import { app } from 'electron'
 import { ZipFile } from 'yazl'
-import type { BackupManifest, BackupOptions } from '../../shared/appData'
+import type { AppDataSnapshot, BackupManifest, BackupOptions } from '../../shared/appData'
 import { sanitizePersistableData } from '../storage/dataFiles'
 import { withoutHistoryKeys } from '../storage/historyStore'
 import { replaceFile } from '../storage/writeFileAtomically'
 import type { AccountStorage } from './accountStorage'
 import { ENTRIES, MAX_ARCHIVE_BYTES, MAX_JSON_BYTES } from './archiveFormat'
-
-const RECORDING_EXTENSIONS = ['.webm', '.mp4', '.m4a', '.ogg', '.wav']
 
 const toJson = (value: unknown) => Buffer.from(JSON.stringify(value, null, 2))
 
@@ -27,7 +25,8 @@ export async function exportArchive(file: string, data: unknown, options: Backup
   // The main process's settings include the hotkeys.
   const hasStore = isFull || options.categories.includes('settings')
   const store = hasStore ? withoutHistoryKeys(storage.store.readAll()) : {}
-  const settings = toJson(sanitizePersistableData(data))
+  const snapshot = sanitizePersistableData(data)
+  const settings = toJson(snapshot)
   const manifest: BackupManifest = {
     version: app.getVersion(),
     exportedAt: new Date().toISOString(),
@@ -46,7 +45,7 @@ export async function exportArchive(file: string, data: unknown, options: Backup
     zip.addBuffer(settings, ENTRIES.settings)
     if (manifest.includes.persistent) zip.addBuffer(toJson(dataFile), ENTRIES.dataFile)
     if (manifest.includes.storeKeys.length) zip.addBuffer(toJson(store), ENTRIES.store)
-    if (options.includeAudio) manifest.includes.audioCount = await addRecordings(zip, storage, signal)
+    if (options.includeAudio) manifest.includes.audioCount = await addRecordings(zip, storage, snapshot, signal)
     zip.addBuffer(toJson(manifest), ENTRIES.manifest)
     zip.end()
   }
@@ -70,9 +69,14 @@ export async function exportArchive(file: string, data: unknown, options: Backup
 }
 
 /** Returns how many were added. A recording that cannot be read is left out. */
-async function addRecordings(zip: ZipFile, storage: AccountStorage, signal: AbortSignal): Promise<number> {
+async function addRecordings(
+  zip: ZipFile,
+  storage: AccountStorage,
+  snapshot: AppDataSnapshot,
+  signal: AbortSignal,
+): Promise<number> {
   const warn = (error: unknown) => console.warn('Failed to enumerate audio files for archive:', error)
-  const { folder, names } = listRecordings(storage, warn)
+  const { folder, names } = listRecordings(storage, snapshot, warn)
   let count = 0
   for (const name of names) {
     // A folder can be opened, too.
@@ -88,12 +92,10 @@ async function addRecordings(zip: ZipFile, storage: AccountStorage, signal: Abor
   return count
 }
 
-function listRecordings(storage: AccountStorage, warn: (error: unknown) => void): { folder: string; names: string[] } {
+function listRecordings(storage: AccountStorage, snapshot: AppDataSnapshot, warn: (error: unknown) => void) {
   try {
     const { folder, list } = storage.recordings()
-    const isRecording = (name: string) =>
-      name.startsWith('transcript-') && RECORDING_EXTENSIONS.includes(path.extname(name).toLowerCase())
-    return { folder, names: list().filter(isRecording) }
+    return { folder, names: list(snapshot) }
   } catch (error) {
     warn(error)
     return { folder: '', names: [] }

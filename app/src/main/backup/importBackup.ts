@@ -54,7 +54,7 @@ async function importArchive(entries: ArchiveEntry[], storage: AccountStorage): 
 
   const settings = find(ENTRIES.settings) ?? find(ENTRIES.topLevelSettings)
   if (!settings) throw new Error(IMPORT_ERRORS.noSettings)
-  const data = await parse(settings.read, isAppDataSnapshot, IMPORT_ERRORS.invalidSettings)
+  const data = sanitizePersistableData(await parse(settings.read, isAppDataSnapshot, IMPORT_ERRORS.invalidSettings))
   const manifest: Partial<BackupManifest> | undefined = await parseEntry(
     ENTRIES.manifest,
     isJsonObject,
@@ -67,13 +67,13 @@ async function importArchive(entries: ArchiveEntry[], storage: AccountStorage): 
   const storeKeysRestored = writeStoreAndDataFile(store, dataFile, storage)
   return {
     format: 'archive',
-    data: sanitizePersistableData(data),
+    data,
     archiveSummary: {
       manifest: manifest ?? null,
       accountId: typeof manifest?.accountId === 'string' ? manifest.accountId : null,
       persistentRestored: dataFile !== undefined,
       storeKeysRestored,
-      audioFilesRestored: await restoreRecordings(entries, recordings),
+      ...(await restoreRecordings(entries, data, recordings)),
     },
   }
 }
@@ -94,7 +94,8 @@ function writeStoreAndDataFile(
   const own = { ...allAccountsHistory(before), localMode, autoLaunchEnabled, fileExportLastFolder }
   if (imported) store.replaceAll({ ...acceptedSettings(imported), ...own })
   try {
-    if (dataFile) dataFiles.writeData(dataFile, accountId)
+    // The count is that of another window storage.
+    if (dataFile) dataFiles.writeData({ ...dataFile, changeCount: undefined }, accountId)
   } catch (error) {
     if (imported) store.replaceAll(before)
     throw error
@@ -102,11 +103,18 @@ function writeStoreAndDataFile(
   return imported ? Object.keys(store.readAll()).length : 0
 }
 
-async function restoreRecordings(entries: ArchiveEntry[], recordings: AccountRecordings): Promise<number> {
-  let count = 0
+/** A recording that no history entry names could never be played, and would be deleted at the next start. */
+async function restoreRecordings(entries: ArchiveEntry[], data: AppDataSnapshot, recordings: AccountRecordings) {
+  const named = recordings.namesIn(data)
+  let audioFilesRestored = 0
+  let audioFilesUnnamed = 0
   for (const entry of entries) {
     const name = path.posix.basename(entry.name)
     if (!entry.name.startsWith(ENTRIES.audioFolder) || !RECORDING_NAME.test(name)) continue
+    if (!named.has(name)) {
+      audioFilesUnnamed++
+      continue
+    }
     const file = path.join(recordings.folder, name)
     if (recordings.isUsedByOthers(name) && existsSync(file)) continue
     try {
@@ -114,10 +122,10 @@ async function restoreRecordings(entries: ArchiveEntry[], recordings: AccountRec
       const bytes = await entry.read()
       await mkdir(recordings.folder, { recursive: true })
       await replaceFile(file, (temporary) => writeFile(temporary, bytes))
-      count++
+      audioFilesRestored++
     } catch (error) {
       console.error('Failed to restore audio entry from archive:', error)
     }
   }
-  return count
+  return { audioFilesRestored, audioFilesUnnamed }
 }

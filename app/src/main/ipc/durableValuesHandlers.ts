@@ -1,13 +1,27 @@
+import { randomUUID } from 'node:crypto'
 import path from 'node:path'
 import { app } from 'electron'
 import { answerSync } from '../messaging/channels'
 import { createJsonStore } from '../storage/jsonStore'
 import { writeFileOrOverwrite } from '../storage/writeFileAtomically'
 
+const store = createJsonStore(() => path.join(app.getPath('userData'), 'device-state.json'), writeFileOrOverwrite)
+const COMPUTER_ID_KEY = 'vudedir-installation'
+
+/** Tells this computer's files from those of others that share a folder. Another one each time while it cannot be stored. */
+export function readComputerId(): string {
+  const id = randomUUID()
+  try {
+    if (!store.has(COMPUTER_ID_KEY)) store.set(COMPUTER_ID_KEY, id)
+    return store.get(COMPUTER_ID_KEY, id)
+  } catch (error) {
+    console.warn('The id of this computer cannot be stored:', error)
+    return id
+  }
+}
+
 /** The main window's values that must survive a power cut. The page waits until the file is written. */
 export function setupDurableValuesHandlers(): void {
-  const store = createJsonStore(() => path.join(app.getPath('userData'), 'device-state.json'), writeFileOrOverwrite)
-
   answerSync('durable-values:read', () => {
     try {
       return store.readAll() as Record<string, string>

@@ -14,6 +14,7 @@ import { HARMLESS_JSON_BYTES } from '../backup/archiveFormat'
 import { readArchive } from '../backup/readArchive'
 import { histories, settingsFile } from '../settingsStore'
 import { updateDoubleTapListener } from '../shortcutHandler'
+import { readComputerId } from './durableValuesHandlers'
 import { setupStorageHandlers } from './storageHandlers'
 
 vi.mock('../messaging/channels', () => import('../../../testing/testChannels'))
@@ -29,7 +30,8 @@ const SETTINGS = 'settings/settings.json'
 
 let home: string
 const at = (...names: string[]) => path.join(home, ...names)
-const dataFileOf = (folder: string) => at('documents/Vudedir/accounts', folder, 'app-data.json')
+const dataFileOf = (folder: string, writer = `-${readComputerId()}`) =>
+  at('documents/Vudedir/accounts', folder, `app-data${writer}.json`)
 const recording = (name: string | number) => at('userData/audio', `transcript-${name}.webm`)
 const recordings = () => fs.readdirSync(at('userData/audio')).sort()
 
@@ -37,6 +39,8 @@ function put(file: string, content: string | Buffer) {
   fs.mkdirSync(path.dirname(file), { recursive: true })
   fs.writeFileSync(file, content)
 }
+
+const entry = (timestamp: number) => ({ timestamp, text: 'Hello.', audioTimestamp: timestamp })
 
 /** Every file of the application, with its content. */
 const everything = () =>
@@ -54,7 +58,6 @@ beforeEach(() => {
   settingsFile.replaceAll({ recordHotkey: 'Control+F9', localMode: LOCK })
   setupStorageHandlers()
 
-  const entry = (timestamp: number) => ({ timestamp, text: 'Hello.', audioTimestamp: timestamp })
   histories.writeHistory(ADA, [1, 3].map(entry))
   histories.writeHistory(BOB, [2, 3].map(entry))
   for (const name of [1, 2, 3, 4]) put(recording(name), `sound ${name}`)
@@ -99,7 +102,7 @@ describe('the data file', () => {
       ask('storage-read', { accountId: ADA })
       for (const language of ['de', 'fr']) ask('storage-write', { accountId: ADA, data: { language } })
       const folder = at('documents/Vudedir/accounts', ADA)
-      const copies = fs.readdirSync(folder).filter((name) => name.startsWith('app-data.json.damaged-'))
+      const copies = fs.readdirSync(folder).filter((name) => name.includes('.json.damaged-'))
       expect(copies.map((name) => fs.readFileSync(path.join(folder, name), 'utf8'))).toEqual([text])
       expect(ask('storage-read', { accountId: ADA })).toEqual({ language: 'fr' })
     },
@@ -112,16 +115,14 @@ describe('the data file', () => {
     for (const language of ['de', 'fr']) {
       expect(ask('storage-write', { accountId: ADA, data: { language } })).toEqual({ success: true })
     }
-    expect(fs.readdirSync(at('documents/Vudedir/accounts', ADA))).toEqual(['app-data.json'])
+    expect(fs.readdirSync(at('documents/Vudedir/accounts', ADA))).toEqual([path.basename(dataFileOf(ADA))])
   })
 
-  it('has a legacy copy for the signed-out account only', () => {
+  it('from before there were accounts belongs to the signed-out account', () => {
     const legacy = at('documents/Vudedir/app-data.json')
     put(legacy, '{"language":"de"}')
     expect(ask('storage-read', { accountId: 'user-new' })).toEqual({})
     expect(ask('storage-read', { accountId: '' })).toEqual({ language: 'de' })
-    ask('storage-write', { accountId: 'anon', data: {} })
-    expect(fs.readFileSync(legacy)).toEqual(fs.readFileSync(dataFileOf('anon')))
     ask('storage-delete', { accountId: 'anon' })
     expect(fs.existsSync(legacy)).toBe(false)
   })
@@ -173,40 +174,80 @@ describe('recordings that no entry names', () => {
 
   it('are deleted, except newer ones and those that a lost history names', () => {
     for (const name of [5, 6]) put(recording(name), 'sound')
-    const transcriptionHistory = [{ timestamp: 6, text: 'Hello.', audioTimestamp: 6 }]
+    const transcriptionHistory = [entry(6)]
     ask('storage-write', { accountId: 'user-eve', data: { transcriptionHistory } })
     expect(deleteUnnamed()).toEqual({ success: true })
     expect(recordings()).toEqual([1, 2, 3, 5, 6].map((name) => `transcript-${name}.webm`))
   })
 
-  it('are kept once the settings with the histories were damaged', () => {
-    put(at('userData/settings.json.damaged-2026-12-27'), '{')
+  it.each<[string, (unreadable: string) => string]>([
+    ['settings with the histories', () => at('userData/settings.json.damaged-2026-12-27')],
+    ['lost history’s data file', () => dataFileOf('user-eve')],
+    ['file of an earlier installation', () => dataFileOf('user-eve', '')],
+  ])('are kept if they are older than an unreadable %s', (_what, fileOf) => {
+    const unreadable = fileOf('')
+    put(unreadable, 'from another keychain')
+    fs.utimesSync(unreadable, 0.0035, 0.0035)
+    deleteUnnamed()
+    expect(recordings()).toEqual([1, 2, 3].map((name) => `transcript-${name}.webm`))
+    fs.utimesSync(unreadable, 0.0045, 0.0045)
+    put(recording(4), 'sound')
     deleteUnnamed()
     expect(recordings()).toHaveLength(4)
   })
 
+  it('are deleted whatever another computer keeps in the same folder', () => {
+    put(dataFileOf('user-eve', '-laptop'), 'from another computer')
+    put(dataFileOf(ADA, '-laptop'), 'from another computer')
+    deleteUnnamed()
+    expect(recordings()).toHaveLength(3)
+  })
+
   it('are kept for a history from before there were accounts, which nobody has claimed yet', () => {
     settingsFile.set('transcriptionHistory', [{ timestamp: 4, text: 'Without the name of its recording.' }])
-    const transcriptionHistory = [{ timestamp: 6, text: 'Hello.', audioTimestamp: 6 }]
+    const transcriptionHistory = [entry(6)]
     put(at('documents/Vudedir/app-data.json'), JSON.stringify({ transcriptionHistory }))
     put(recording(6), 'sound')
     deleteUnnamed()
     expect(recordings()).toHaveLength(5)
   })
 
-  it.each<[string, () => unknown]>([
-    ['history', () => settingsFile.set('transcriptionHistoryByAccount.user-eve', 'from another keychain')],
-    ['lost history’s data file', () => put(dataFileOf('user-eve'), 'from another keychain')],
-  ])('stay while a %s cannot be read', (_what, damage) => {
-    damage()
+  it('stay while a history cannot be read', () => {
+    settingsFile.set('transcriptionHistoryByAccount.user-eve', 'from another keychain')
     deleteUnnamed()
     expect(recordings()).toHaveLength(4)
   })
 })
 
-async function backUp(options: BackupOptions, filePath = at('chosen.zip')) {
+describe('the recordings of deleted entries', () => {
+  it.each<[string, () => unknown]>([
+    ['', () => {}],
+    [
+      ', also while another history cannot be read',
+      () => settingsFile.set('transcriptionHistoryByAccount.user-eve', 'from another keychain'),
+    ],
+  ])('are deleted unless another entry names them%s', (_when, damage) => {
+    damage()
+    put(recording(7), 'sound')
+    histories.changeHistory(ADA, [{ ...entry(8), audioTimestamp: 7 }])
+    histories.changeHistory(
+      ADA,
+      [1, 3, 7].map((timestamp) => ({ timestamp, isDeleted: true })),
+    )
+    expect(ask('delete-recordings-of-entries', ADA, [1, 3, 7])).toEqual({ success: true })
+    expect(recordings()).toEqual([2, 3, 4, 7].map((name) => `transcript-${name}.webm`))
+  })
+
+  it('stay if the deletion could not be stored', () => {
+    ask('delete-recordings-of-entries', ADA, [1])
+    expect(recordings()).toHaveLength(4)
+  })
+})
+
+async function backUp(options: BackupOptions, filePath = at('chosen.zip'), history?: number[]) {
   dialog.showSaveDialog.mockResolvedValue({ canceled: false, filePath })
-  return ask('storage-export-archive', { accountId: ADA, data: { language: 'de', apiKey: 'sk-1' }, options })
+  const data = { language: 'de', apiKey: 'sk-1', ...(history && { transcriptionHistory: history.map(entry) }) }
+  return ask('storage-export-archive', { accountId: ADA, data, options })
 }
 
 const unpack = (file = at('chosen.zip')) =>
@@ -244,7 +285,8 @@ describe('a backup', () => {
   })
 
   it('never holds its recordings in memory', async () => {
-    for (let name = 10; name < 22; name++) {
+    const names = Array.from({ length: 12 }, (_, index) => index + 10)
+    for (const name of names) {
       put(recording(name), '')
       fs.truncateSync(recording(name), 1e7)
     }
@@ -253,31 +295,36 @@ describe('a backup', () => {
     const measuring = setInterval(() => {
       most = Math.max(most, process.memoryUsage().arrayBuffers - before)
     }, 1)
-    expect(await backUp({ categories: [], includeAudio: true })).toMatchObject({
-      manifest: { includes: { audioCount: 15 } },
+    expect(await backUp({ categories: [], includeAudio: true }, undefined, names)).toMatchObject({
+      manifest: { includes: { audioCount: 12 } },
     })
     clearInterval(measuring)
     expect(most).toBeLessThan(6e7)
   })
 
-  it('of everything holds no data of another account, and leaves out a recording that cannot be read', async () => {
-    fs.mkdirSync(recording(0))
-    put(at('userData/audio/other.webm'), 'no recording')
+  it('of everything holds neither data of another account nor recordings of deleted entries', async () => {
     expect(await backUp({ categories: [], includeAudio: true })).toMatchObject({
       manifest: {
         accountId: ADA,
-        includes: { persistent: true, storeKeys: ['recordHotkey', 'localMode'], audioCount: 3 },
+        includes: { persistent: true, storeKeys: ['recordHotkey', 'localMode'], audioCount: 2 },
       },
     })
     const entries = await unpack()
     expect(Object.keys(entries).sort()).toEqual([
-      ...[1, 3, 4].map((name) => `audio/transcript-${name}.webm`),
+      ...[1, 3].map((name) => `audio/transcript-${name}.webm`),
       'manifest.json',
       'persistent/app-data.json',
       SETTINGS,
       'store/settings-store.json',
     ])
     expect(JSON.stringify(entries)).not.toMatch(/user-bob|sk-1|transcriptionHistory/)
+  })
+
+  it('leaves out a recording that cannot be read', async () => {
+    fs.mkdirSync(recording(5))
+    const options = { categories: ['history' as const], includeAudio: true }
+    const includes = { audioCount: 1 }
+    expect(await backUp(options, undefined, [1, 5, 6])).toMatchObject({ success: true, manifest: { includes } })
   })
 
   it.runIf(isLinux)('is accepted by unzip', async () => {
@@ -291,7 +338,7 @@ describe('a backup', () => {
   })
 
   it('from another account goes into the active one, and keeps histories and the network lock', async () => {
-    await backUp({ categories: [], includeAudio: true })
+    await backUp({ categories: [], includeAudio: true }, undefined, [1, 4])
     fs.rmSync(recording(4))
     put(recording(1), 'still Ada’s')
     ask('storage-write', { accountId: ADA, data: { smartGlossary: ['newer'] } })
@@ -301,7 +348,13 @@ describe('a backup', () => {
     expect(await importFile(undefined, 'chosen.zip', BOB)).toMatchObject({
       format: 'archive',
       data: { language: 'de' },
-      archiveSummary: { accountId: ADA, persistentRestored: true, storeKeysRestored: 2, audioFilesRestored: 1 },
+      archiveSummary: {
+        accountId: ADA,
+        persistentRestored: true,
+        storeKeysRestored: 2,
+        audioFilesRestored: 1,
+        audioFilesUnnamed: 0,
+      },
     })
     expect(ask('storage-read', { accountId: BOB })).toEqual({ smartGlossary: [ADA] })
     expect(ask('storage-read', { accountId: ADA })).toEqual({ smartGlossary: ['newer'] })
@@ -310,9 +363,22 @@ describe('a backup', () => {
     expect(updateDoubleTapListener).toHaveBeenCalled()
   })
 
+  it('restores only recordings that an entry names, be it one of the backup or one of the account', async () => {
+    const audio = Object.fromEntries([1, 4, 5].map((name) => [`audio/transcript-${name}.webm`, 'restored']))
+    const restored = () =>
+      recordings().filter((name) => String(fs.readFileSync(at('userData/audio', name))) === 'restored')
+    await importFile(await zipOf({ [SETTINGS]: '{}', ...audio }))
+    expect(restored()).toEqual(['transcript-1.webm'])
+    const answer = await importFile(
+      await zipOf({ [SETTINGS]: JSON.stringify({ transcriptionHistory: [{ timestamp: 5 }] }), ...audio }),
+    )
+    expect(answer).toMatchObject({ archiveSummary: { audioFilesRestored: 1, audioFilesUnnamed: 2 } })
+    expect(restored()).toEqual(['transcript-1.webm', 'transcript-5.webm'])
+  })
+
   it('can hold a long history of the same few words', async () => {
     const entry = { text: 'Hello.', status: 'completed', serviceMode: 'cloud', error: null }
-    const transcriptionHistory = Array.from({ length: 1.2e5 }, (_, index) => ({ timestamp: 1.8e12 + index, ...entry }))
+    const transcriptionHistory = Array.from({ length: 6e4 }, (_, index) => ({ timestamp: 1.8e12 + index, ...entry }))
     const text = JSON.stringify({ transcriptionHistory }, null, 2)
     expect(text.length).toBeGreaterThan(HARMLESS_JSON_BYTES)
     expect(await importFile(await zipOf({ [SETTINGS]: text }))).toMatchObject({ success: true })
@@ -368,7 +434,7 @@ describe('a hostile file', () => {
       'invalidSettings',
       async () => declaring(2, SETTINGS, await withEntry(SETTINGS, `{}${' '.repeat(5e6)}`)()),
     ],
-    ['a little that unpacks to a lot of JSON', 'unpacksTooLarge', withEntry(SETTINGS, `{}${' '.repeat(2e7)}`)],
+    ['a little that unpacks to a lot of JSON', 'unpacksTooLarge', withEntry(SETTINGS, `{}${' '.repeat(1e7)}`)],
     ['300 MB of JSON declared', 'unpacksTooLarge', async () => declaring(3e8, SETTINGS, await zipOf(full))],
     ['no settings', 'noSettings', () => zipOf({ 'manifest.json': '{}' })],
     ...[
@@ -422,7 +488,7 @@ describe('a hostile file', () => {
     settingsFile.set('autoLaunchEnabled', false)
     const before = everything()
     const zip = await zipOf({
-      'settings.json': '{}',
+      'settings.json': JSON.stringify({ transcriptionHistory: [5, 6, 7, 8, 9].map(entry) }),
       'store/settings-store.json':
         '{"recordHotkey":"Control+F9","transcriptionHistoryByAccount":{},"localMode":{},"fileExportLastFolder":"\\\\\\\\host"}',
       'audio/../../transcript-5.webm': 'sound',
@@ -465,12 +531,13 @@ describe('a hostile file', () => {
   })
 
   it('skips a damaged recording, which replaces nothing and leaves no partial file', async () => {
-    const entries = { [SETTINGS]: '{}', 'audio/transcript-1.webm': 'damaged', 'audio/transcript-5.webm': 'whole' }
+    const settings = JSON.stringify({ transcriptionHistory: [1, 5, 6].map(entry) })
+    const entries = { [SETTINGS]: settings, 'audio/transcript-1.webm': 'damaged', 'audio/transcript-5.webm': 'whole' }
     const zip = await zipOf(entries, { compress: false })
     zip.write('X', zip.indexOf('damaged'))
     expect(await importFile(zip)).toMatchObject({ archiveSummary: { audioFilesRestored: 1 } })
 
-    const bomb = await zipOf({ [SETTINGS]: '{}', 'audio/transcript-6.webm': 'a'.repeat(5e6) })
+    const bomb = await zipOf({ [SETTINGS]: settings, 'audio/transcript-6.webm': 'a'.repeat(5e6) })
     expect(await importFile(declaring(9, 'audio/transcript-6.webm', bomb))).toMatchObject({ success: true })
     expect(fs.readFileSync(recording(1), 'utf8')).toBe('sound 1')
     expect(recordings()).toEqual([1, 2, 3, 4, 5].map((name) => `transcript-${name}.webm`))

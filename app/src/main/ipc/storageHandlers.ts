@@ -15,18 +15,27 @@ import { accountRecordings, recordingsOf } from '../storage/accountRecordings'
 import { createDataFiles } from '../storage/dataFiles'
 import { otherAccountsHistory } from '../storage/historyStore'
 import { systemText } from '../utils/systemTexts'
+import { readComputerId } from './durableValuesHandlers'
 import { getRecordingsFolder } from './recordingHandlers'
 
 const SUCCESS = { success: true } as const
 const CANCELED = { canceled: true } as const
 
 export function setupStorageHandlers(): void {
-  const dataFiles = createDataFiles(() => path.join(app.getPath('documents'), 'Vudedir'), safeStorage)
+  const getDataFolder = () => path.join(app.getPath('documents'), 'Vudedir')
+  const dataFiles = createDataFiles(getDataFolder, safeStorage, readComputerId())
+  /** What the data files hold of histories that the settings have lost. */
+  const readLostHistories = () => dataFiles.readHistories((id) => !histories.isHistoryStored(id))
+  const recordingsFor = (accountId?: string, heldByOthers: number[] = []) =>
+    accountRecordings(getRecordingsFolder(), histories, accountId, [
+      ...heldByOthers,
+      ...recordingsOf(readLostHistories().entries),
+    ])
   const storageOf = (accountId?: string): AccountStorage => ({
     accountId: accountId ?? null,
     dataFiles,
     store: settingsStore,
-    recordings: () => accountRecordings(getRecordingsFolder(), histories, accountId),
+    recordings: () => recordingsFor(accountId),
   })
 
   answer(
@@ -42,11 +51,18 @@ export function setupStorageHandlers(): void {
     (_event, recordings) =>
       inDocuments(() =>
         runAll('audio-delete-unnamed', () => {
-          // The lost histories would have named some of them.
-          if (settingsFile.hasLostValues()) return
-          const lost = dataFiles.readHistories((id) => !histories.isHistoryStored(id))
-          accountRecordings(getRecordingsFolder(), histories, undefined, recordingsOf(lost)).removeUnnamed(recordings)
+          // An entry that is lost or unreadable can name any recording from before that time.
+          const unknownUntil = Math.max(settingsFile.lostUntil(), readLostHistories().unreadableUntil)
+          recordingsFor().removeUnnamed(recordings.filter((recording) => recording > unknownUntil))
         }),
+      ),
+    failure,
+  )
+  answer(
+    'delete-recordings-of-entries',
+    (_event, accountId, recordings) =>
+      inDocuments(() =>
+        runAll('delete-recordings-of-entries', () => recordingsFor(accountId).removeDeleted(recordings)),
       ),
     failure,
   )
@@ -62,7 +78,7 @@ export function setupStorageHandlers(): void {
       runAll(
         'storage-delete',
         () => dataFiles.deleteData(accountId),
-        () => accountRecordings(getRecordingsFolder(), histories, accountId, keptRecordings).removeUnshared(),
+        () => recordingsFor(accountId, keptRecordings).removeUnshared(),
       ),
     failure,
   )

@@ -1,6 +1,7 @@
 /** All accounts share one recordings folder. Only their histories say who owns a recording. */
 import { readdirSync } from 'node:fs'
 import path from 'node:path'
+import type { AppDataSnapshot } from '../../shared/appData'
 import { errorCode } from '../../shared/errors'
 import { type HistoryEntry, recordingOf } from '../../shared/historyEntry'
 import type { HistoryStore } from './historyStore'
@@ -38,23 +39,35 @@ export function accountRecordings(
     }
   }
 
+  /** The recordings of a snapshot's entries, or of the stored ones if it holds no history. */
+  const namesIn = ({ transcriptionHistory }: AppDataSnapshot) =>
+    Array.isArray(transcriptionHistory) ? namesOf(recordingsOf(transcriptionHistory)) : ownNames
+  const removeFiles = (names: string[]) => removeNow(names.map((name) => path.join(folder, name)))
+  const isNamed = (name: string) => ownNames.has(name) || otherNames.has(name)
+
   return {
     folder,
     isUsedByOthers,
 
-    /** The account's own recordings, plus those that no history references. */
-    list: () => listFolder().filter((name) => ownNames.has(name) || !isUsedByOthers(name)),
+    namesIn,
+
+    /** Those of `namesIn` that exist. */
+    list(snapshot: AppDataSnapshot): string[] {
+      const names = namesIn(snapshot)
+      return listFolder().filter((name) => names.has(name))
+    },
+
+    /** For the recordings of entries that the account has deleted. Another entry can name the same one. */
+    removeDeleted: (recordings: number[]) => removeFiles([...namesOf(recordings)].filter((name) => !isNamed(name))),
 
     /** Removes those of the recordings that no history names, or none while a history cannot be read. */
     removeUnnamed(recordings: number[]): void {
-      if (!own.isComplete || !others.isComplete) return
-      const unnamed = [...namesOf(recordings)].filter((name) => !ownNames.has(name) && !otherNames.has(name))
-      removeNow(unnamed.map((name) => path.join(folder, name)))
+      if (own.isComplete && others.isComplete) removeFiles([...namesOf(recordings)].filter((name) => !isNamed(name)))
     },
 
     removeUnshared(): void {
       const names = listFolder()
-      removeNow(names.filter((name) => !isUsedByOthers(name)).map((name) => path.join(folder, name)))
+      removeFiles(names.filter((name) => !isUsedByOthers(name)))
       if (names.length && !own.isComplete && !others.isComplete) {
         throw new Error('The histories cannot be decrypted, so the recordings of this account are not known.')
       }

@@ -30,7 +30,8 @@ const accountKey = (accountId: unknown) => `${BY_ACCOUNT}.${sanitizeAccountId(ac
 /**
  * Holds histories that could not be decrypted when a new one was written, one per line. Account ids contain no colon.
  */
-const unreadableKey = (accountId: unknown) => `${accountKey(accountId)}:unreadable`
+const UNREADABLE = ':unreadable'
+const unreadableKey = (accountId: unknown) => accountKey(accountId) + UNREADABLE
 
 export type HistoryStore = ReturnType<typeof createHistoryStore>
 
@@ -192,21 +193,33 @@ export function createHistoryStore(store: JsonStore, changeFile: ChangeFile, enc
 
   /** The entries of one account and those of all others, set-aside histories included. Changes nothing. */
   function readAllHistories(accountId: unknown) {
-    const ownKeys = [accountKey(accountId), unreadableKey(accountId)]
-    const collect = (isOwn: boolean) => {
-      const changes = changeFile.accounts().map((id) => [id, changeFile.read(id).join('\n')])
-      const lists = [...Object.entries(store.get(BY_ACCOUNT, {})), ...changes]
-        .filter(([id]) => ownKeys.includes(`${BY_ACCOUNT}.${id}`) === isOwn)
-        .flatMap(([, texts]) =>
-          String(texts)
-            .split('\n')
-            .map((text) => decrypt(text)),
-        )
-      // Nobody has claimed it yet.
-      if (!isOwn && store.has(LEGACY)) lists.push(readLegacyHistory())
-      return { entries: lists.flatMap((list) => list ?? []), isComplete: lists.every(Boolean) }
+    const own = sanitizeAccountId(accountId)
+    const storedIds = Object.keys(store.get(BY_ACCOUNT, {})).map((key) => key.replace(UNREADABLE, ''))
+    const ids = new Set([...storedIds, ...changeFile.accounts()])
+    const others = [...ids].filter((id) => id !== own).map(readEntries)
+    // Nobody has claimed it yet.
+    const legacy = store.has(LEGACY) ? readLegacyHistory() : []
+    return {
+      own: readEntries(own),
+      others: {
+        entries: [...others.flatMap(({ entries }) => entries), ...(legacy ?? [])],
+        isComplete: legacy !== undefined && others.every(({ isComplete }) => isComplete),
+      },
     }
-    return { own: collect(true), others: collect(false) }
+  }
+
+  function readEntries(id: string) {
+    const stored = store.has(accountKey(id)) ? decrypt(store.get(accountKey(id))) : []
+    const changes = changeFile.read(id).map((text) => decrypt<HistoryChange>(text))
+    const setAside = unreadableHistories(id).map((text) => decrypt(text))
+    const current = withChanges(
+      stored ?? [],
+      changes.flatMap((list) => list ?? []),
+    )
+    return {
+      entries: [...current, ...setAside.flatMap((list) => list ?? [])],
+      isComplete: [stored, ...changes, ...setAside].every(Boolean),
+    }
   }
 
   return {

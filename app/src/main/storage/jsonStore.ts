@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, readFileSync, renameSync } from 'node:fs'
+import { mkdirSync, readdirSync, readFileSync, renameSync, statSync } from 'node:fs'
 import path from 'node:path'
 import { isJsonObject } from '../../shared/appData'
 import { errorCode } from '../../shared/errors'
@@ -17,8 +17,8 @@ export interface JsonStore {
   delete(key: string): void
   readAll(): JsonObject
   replaceAll(content: JsonObject): void
-  /** Whether values may be missing, because the file was damaged now or earlier. */
-  hasLostValues(): boolean
+  /** Values that were stored until this time may be missing, because the file was damaged now or earlier. Otherwise 0. */
+  lostUntil(): number
 }
 
 /**
@@ -88,10 +88,13 @@ export function createJsonStore(
       load()
       save(next)
     },
-    hasLostValues() {
+    lostUntil() {
       load()
       const { dir, base } = path.parse(getFile())
-      return isDamaged || readdirSync(dir).some((name) => name.startsWith(`${base}.damaged-`))
+      const damaged = readdirSync(dir).filter(
+        (name) => name.startsWith(`${base}.damaged-`) || (isDamaged && name === base),
+      )
+      return Math.max(0, ...damaged.map((name) => statSync(path.join(dir, name)).mtimeMs))
     },
   }
 }

@@ -404,7 +404,7 @@ describe('after a power cut', () => {
     const startAfterPowerCut = rememberStorage()
     app.saveLanguage('fr')
     await afterTheDelay()
-    files.set(ADA, { ...files.get(ADA), writtenBy: 'another', changeCount: 1000 })
+    files.set(ADA, { ...files.get(ADA), changeCount: undefined })
     await startAfterPowerCut()
     expect([app.getLanguage(), files.get(ADA)?.language]).toEqual(['de', 'fr'])
   })

@@ -133,7 +133,8 @@ function changesBetween(before: HistoryEntry[], after: HistoryEntry[]): HistoryC
 }
 
 export function clearEntries(history: AccountHistory): void {
-  for (const { timestamp } of history.entries) dropUnsavedRecording(timestamp)
+  const { entries } = history
+  for (const { timestamp } of entries) dropUnsavedRecording(timestamp)
   history.entries = []
   history.isStored = false
   history.isRestoring = false
@@ -141,6 +142,17 @@ export function clearEntries(history: AccountHistory): void {
   mainStore()
     ?.clearTranscriptionHistory(history.namespace)
     .catch((error) => console.error('HistorySettings: Failed to clear secure history', error))
+  deleteRecordingsOf(entries, history)
+}
+
+/** Call after the deletion: the main process keeps a recording that one of its entries still names. */
+export function deleteRecordingsOf(deleted: HistoryEntry[], { namespace, entries }: AccountHistory): void {
+  const named = new Set([...entries.map(recordingOf), ...recordingsInFallbackCopies(namespace)])
+  const recordings = deleted.map(recordingOf).filter((recording) => !named.has(recording))
+  if (!recordings.length) return
+  mainStore()
+    ?.deleteRecordingsOfEntries(namespace, recordings)
+    .catch((error) => console.warn('The recordings of deleted entries stay until the next start:', error))
 }
 
 /** Sends the main process the entries that an earlier run could not store. */

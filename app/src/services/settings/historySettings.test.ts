@@ -42,6 +42,7 @@ const desktopAPI = {
     stored.set(accountId, [])
     return { success: true }
   },
+  deleteRecordingsOfEntries: vi.fn(async (_accountId: string, _recordings: number[]) => ({ success: true })),
   readLostTranscriptionHistory: async () => ({ transcriptionHistory: structuredClone(lost) }),
   sendSettingsUpdate() {},
 }
@@ -211,6 +212,16 @@ describe('a deletion', () => {
     ])
     await answers()
     expect(storedTimestamps()).toEqual([3])
+  })
+
+  it('takes the recordings with it, except those that other entries name', () => {
+    stored.set('user-a', [entry(1, { audioTimestamp: 1 }), entry(2), entry(3), entry(4, { audioTimestamp: 1 })])
+    page.localStorage.setItem('user-b::transcription_history', '[{"timestamp":3}]')
+    const { deleteRecordingsOfEntries } = desktopAPI
+    history.deleteTranscriptionHistoryItems([1, 2, 3])
+    expect(deleteRecordingsOfEntries).toHaveBeenLastCalledWith('user-a', [2])
+    history.clearAllTranscriptionHistory()
+    expect(deleteRecordingsOfEntries).toHaveBeenLastCalledWith('user-a', [1])
   })
 
   it('of all entries reaches other devices only when asked to', async () => {

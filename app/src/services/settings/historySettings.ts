@@ -5,6 +5,7 @@ import { dropUnsavedRecording } from '../recordings'
 import { on, raise } from '../windowEvents'
 import {
   clearEntries,
+  deleteRecordingsOf,
   historyOf,
   historyToChange,
   noteLastDictation,
@@ -129,6 +130,7 @@ export function deleteTranscriptionHistoryItems(timestamps: Iterable<number>): v
     history,
     history.entries.filter((entry) => !doomed.has(entry.timestamp)),
   )
+  deleteRecordingsOf(deleted, history)
   // Write immediately: after a quit during the delay, the next start would restore the entry from the data file.
   persistSnapshotNow()
   raise('transcription-history-updated')

@@ -16,8 +16,6 @@ const EARLIER_KEY = 'data_file_behind'
 const FILED_COUNT_KEY = 'data_file_changes'
 /** The count at the account's last wipe: what has seen fewer changes is older and must not come back. */
 const WIPED_KEY = 'wiped'
-/** Tells apart the files of several computers that share a Documents folder. */
-const INSTALLATION_KEY = 'vudedir-installation'
 
 export interface DataFileContent {
   data: AppDataSnapshot
@@ -60,16 +58,15 @@ export const isDataFileBehind = (namespace: string): boolean => Number(changeCou
 /** False while the main window may still be restoring the active account from its file. */
 export const hasSeenDataFile = (): boolean => changeCount(getStorageNamespace()) !== null
 
-/** Null when the content is older than the window storage by the time it arrives, or was written by another computer. */
+/** Null when the content is older than the window storage by the time it arrives. That of another computer has no count. */
 export async function readCurrentDataFile(namespace: string): Promise<DataFileContent | null> {
   const writesBefore = writeCount
-  const { changeCount: count, writtenBy, ...data } = (await window.desktopAPI.readPersistentData(namespace)) ?? {}
+  const { changeCount: count, ...data } = (await window.desktopAPI.readPersistentData(namespace)) ?? {}
   if (writeCount !== writesBefore || isWiped(namespace, count)) return null
   const known = changeCount(namespace)
   // The only copy that is left.
   if (known === null) return { data, isNewer: false }
-  const isOwn = writtenBy === readDurableValues()[INSTALLATION_KEY]
-  return isOwn && Number(count ?? 0) >= known ? { data, isNewer: Number(count) > known } : null
+  return Number(count ?? -1) >= known ? { data, isNewer: Number(count) > known } : null
 }
 
 function setChangeCount(namespace: string, count: number): void {
@@ -153,21 +150,13 @@ async function writeFile(gatherAll: () => AppDataSnapshot): Promise<void> {
   noteFiledCount(count)
   let isWritten = false
   try {
-    const snapshot = { ...gatherAll(), changeCount: count, writtenBy: installationId() }
+    const snapshot = { ...gatherAll(), changeCount: count }
     const answer = await window.desktopAPI.writePersistentData(snapshot, namespace)
     isWritten = answer.success
     if (!answer.success) console.warn('Failed to write persistent snapshot', answer.error)
   } finally {
     if (!isWritten) noteFiledCount(countBefore)
   }
-}
-
-function installationId(): string {
-  const known = readDurableValues()[INSTALLATION_KEY]
-  if (known) return known
-  const id = crypto.randomUUID()
-  writeDurableValues({ [INSTALLATION_KEY]: id })
-  return id
 }
 
 async function waitForFirstRead(): Promise<void> {

@@ -39,9 +39,14 @@ pageTest('a backup holds the chosen categories, and says what it saved', async (
   await button(page, 'Download Data').click()
   for (const name of ['AI Brain', 'Vocabulary', 'App Settings']) await page.getByText(name, { exact: true }).click()
   expect(await button(page, 'Download Backup').isDisabled()).toBe(true)
-  for (const name of ['Dictation History', 'Vocabulary', 'Include Audio']) {
-    await page.getByRole('checkbox', { name }).click()
-  }
+  const choice = (name: string) => page.getByRole('checkbox', { name })
+  // Recordings are of no use without their entries.
+  await choice('Include Audio').click()
+  expect(await choice('Dictation History').isChecked()).toBe(true)
+  await choice('Dictation History').click()
+  expect(await choice('Include Audio').isChecked()).toBe(false)
+  await choice('Include Audio').click()
+  await choice('Vocabulary').click()
   await button(page, 'Download Backup').click()
   await expect.poll(() => main.received('storage-export-archive')).toHaveLength(1)
   await button(page, 'Download Data').click()
@@ -107,6 +112,7 @@ pageTest('an import restores the data, and applies the hotkeys that came with it
     persistentRestored: true,
     storeKeysRestored: 3,
     audioFilesRestored: 2,
+    audioFilesUnnamed: 0,
   }
   main.answer('storage-import-from-file', () => ({
     success: true,
@@ -122,6 +128,30 @@ pageTest('an import restores the data, and applies the hotkeys that came with it
     )
     .waitFor()
   expect(main.received('reregister-shortcuts')).toHaveLength(1)
+})
+
+pageTest('an import says that it left out recordings without an entry', async ({ open, main }) => {
+  const page = await openSection(open)
+  const archiveSummary = {
+    manifest: null,
+    accountId: null,
+    persistentRestored: false,
+    storeKeysRestored: 0,
+    audioFilesRestored: 0,
+    audioFilesUnnamed: 3,
+  }
+  main.answer('storage-import-from-file', () => ({
+    success: true,
+    filePath: '/a.zip',
+    format: 'archive',
+    data: {},
+    archiveSummary,
+  }))
+  await startImport(page)
+  expect(await status(page).textContent()).toBe(
+    'Archive imported successfully. 3 audio clips were left out, because no history entries belong to them.',
+  )
+  await screenshot(page, 'data-left-out')
 })
 
 pageTest('an import of another file says that it is not a backup', async ({ open, main }) => {

@@ -46,7 +46,12 @@ export async function importBackup(t: StatusTexts): Promise<StorageStatus | unde
   if ('canceled' in answer) return undefined
   if (!answer.success) return error(t('importFailedWith', { reason: translateRefusal(t, answer.error) }))
 
-  const { audioFilesRestored = 0, persistentRestored, storeKeysRestored } = answer.archiveSummary ?? {}
+  const {
+    audioFilesRestored = 0,
+    audioFilesUnnamed = 0,
+    persistentRestored,
+    storeKeysRestored,
+  } = answer.archiveSummary ?? {}
   if (storeKeysRestored) applyStoredHotkeys()
   restoreAllData(answer.data, namespace)
   // The archive's own data file has replaced ours, and may be older than its settings.
@@ -63,7 +68,11 @@ export async function importBackup(t: StatusTexts): Promise<StorageStatus | unde
     .filter(Boolean)
     .join(', ')
   const imported = t(answer.format === 'archive' ? 'archiveImported' : 'settingsImported')
-  return { severity: 'success', message: sentences(imported, parts && t('restored', { parts })) }
+  const leftOut = audioFilesUnnamed > 0 && t('audioClipsLeftOut', { count: audioFilesUnnamed })
+  return {
+    severity: leftOut ? 'warning' : 'success',
+    message: sentences(imported, parts && t('restored', { parts }), leftOut),
+  }
 }
 
 function translateRefusal(t: StatusTexts, message: string): string {
