@@ -62,7 +62,7 @@ test.each([
 test.each([
   'I read the news at bbc dot com.',
   'I read the news at bbc.com.',
-  'She read it at dailymail dot co dot uk.',
+  'She read the story at dailymail dot co dot uk.',
   'Prices at amazon dot com are lower.',
   'You can download version 2.0 at example dot com.',
   'We start the check-in at example dot com.',
