@@ -1,12 +1,13 @@
 import { configDefaults, defineConfig, type TestProjectInlineConfiguration } from 'vitest/config'
 
 const PAGE_TESTS = 'app/**/*.page.test.ts'
+const END_WITH_RUN = 'app/testing/endWithRun.ts'
 
 const modules: TestProjectInlineConfiguration = {
   test: {
     name: 'modules',
     include: ['{app,shell,servers,scripts}/**/*.test.{ts,tsx}'],
-    setupFiles: 'app/testing/setup.ts',
+    setupFiles: [END_WITH_RUN, 'app/testing/setup.ts'],
     exclude: [...configDefaults.exclude, PAGE_TESTS],
     // Some tests start servers, browsers or the recogniser, which is slow on a busy machine.
     testTimeout: 30_000,
@@ -20,6 +21,7 @@ const pages: TestProjectInlineConfiguration = {
     name: 'pages',
     include: [PAGE_TESTS],
     globalSetup: 'journeys/setup.ts',
+    setupFiles: END_WITH_RUN,
     testTimeout: 180_000,
     hookTimeout: 90_000,
     expect: { poll: { timeout: 20_000 } },
@@ -35,6 +37,7 @@ const journeys: TestProjectInlineConfiguration = {
     name: 'journeys',
     include: ['journeys/**/*.test.ts'],
     globalSetup: 'journeys/setup.ts',
+    setupFiles: END_WITH_RUN,
     testTimeout: 240_000,
     hookTimeout: 90_000,
     expect: { poll: { timeout: 45_000 } },

@@ -2,6 +2,7 @@ import { execFile } from 'node:child_process'
 import { join } from 'node:path'
 import { promisify } from 'node:util'
 import type { BuildSettings } from './buildSettings'
+import { endAtExit } from './endAtExit'
 import { repository } from './install.mjs'
 
 /** Builds main process, workers, bridge and pages into the folder, with these settings and no others. */
@@ -18,7 +19,10 @@ export function compileApplication({ mode, addresses, modelCatalog }: BuildSetti
 export const compileShell = () => runNode([join('shell', 'build.mjs')], process.env)
 
 async function runNode(args: string[], env: NodeJS.ProcessEnv): Promise<void> {
-  await promisify(execFile)(process.execPath, args, { cwd: repository, env }).catch(({ stdout, stderr }) => {
+  const running = promisify(execFile)(process.execPath, args, { cwd: repository, env })
+  // Otherwise it would write into the folder while the next run builds there.
+  endAtExit(running.child)
+  await running.catch(({ stdout, stderr }) => {
     throw new Error(`${stdout}${stderr}\nThe build failed.`)
   })
 }

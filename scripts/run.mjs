@@ -4,6 +4,14 @@
 import { install, repository, stop } from './install.mjs'
 import { checkSurroundings } from './surroundings.mjs'
 
+// npm passes a signal only to the shell that runs its script, and that shell does not pass it on.
+const { ppid } = process
+const watch = setInterval(() => {
+  if (process.ppid === ppid) return
+  clearInterval(watch)
+  process.kill(process.pid, 'SIGTERM')
+}, 500).unref()
+
 const task = process.argv[2]
 if (task === 'start') await checkSurroundings()
 install(task === 'start' || task === 'package' ? task : 'test')

@@ -1,11 +1,14 @@
 import { spawn } from 'node:child_process'
 import { startVitest, type TestModule } from 'vitest/node'
 import { build } from './build'
+import { endAtExit } from './endAtExit'
 import { repository } from './install.mjs'
 
 // Exiting early also counts as a failure.
 let summary = '0 passed, 1 failed'
 process.once('exit', () => console.log(summary))
+// By default, a signal ends a process without this event.
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, () => process.exit(1))
 
 await build()
 const checks = Promise.all([
@@ -37,7 +40,10 @@ function errorsOutsideTests(module: TestModule) {
 /** Runs a package's binary. Its output is printed in one block, and only if it fails. */
 function succeeds(command: string) {
   return new Promise<boolean>((resolve) => {
-    const program = spawn(`npx --no-install ${command}`, { cwd: repository, shell: true })
+    // A process group of its own, because npx and the shell do not pass a signal on. Windows has none.
+    const hasGroup = process.platform !== 'win32'
+    const program = spawn(`npx --no-install ${command}`, { cwd: repository, shell: true, detached: hasGroup })
+    endAtExit(program, hasGroup ? () => process.kill(-(program.pid as number)) : undefined)
     const output: Buffer[] = []
     for (const stream of [program.stdout, program.stderr]) stream.on('data', (data) => output.push(data))
     program.on('close', (code) => {

@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createInterface } from 'node:readline'
 import type { Readable } from 'node:stream'
+import { startProgram } from '../../journeys/desk/programs'
 import { findChromium } from '../chromium/program'
 
 /** The argument of a function that a test runs in the trial application's main process. */
@@ -64,12 +65,12 @@ export class TrialApplication {
 
 /** A private display and window manager, so that nothing appears on the developer's screen. */
 export async function startDisplay(): Promise<{ name: string; stop: () => void }> {
-  const server = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', '1280x800x24', '-nolisten', 'tcp'], {
+  const server = startProgram('Xvfb', ['-displayfd', '3', '-screen', '0', '1280x800x24', '-nolisten', 'tcp'], {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
   })
   const [number] = await once(createInterface(server.stdio[3] as Readable), 'line')
   const name = `:${number}`
-  const manager = spawn('openbox', ['--startup', 'echo ready'], {
+  const manager = startProgram('openbox', ['--startup', 'echo ready'], {
     env: { ...process.env, DISPLAY: name },
     stdio: ['ignore', 'pipe', 'ignore'],
   })
