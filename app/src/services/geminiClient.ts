@@ -4,6 +4,7 @@
  */
 
 import { createError, readError } from '../shared/errors'
+import { untilAborted } from '../utils/untilAborted'
 import { decodeToMono, FILE_SAMPLE_RATE } from './audio/decodeToMono'
 import { encodeMonoWav } from './audio/wav'
 import { failureKind } from './failureKind'
@@ -45,10 +46,12 @@ export async function transcribeWithGemini(recording: Blob, options: GeminiOptio
   const abortSignal = AbortSignal.timeout(uploadLimitMs(recording))
   const send = async (audio: Blob) => {
     const inlineData = { mimeType: audio.type || 'audio/webm', data: await blobToBase64(audio) }
-    return askGeminiModel(apiKey, {
+    const request = askGeminiModel(apiKey, {
       config: { systemInstruction, abortSignal },
       contents: [{ role: 'user', parts: [{ text: message }, { inlineData }] }],
     })
+    // The client's own error would not tell that the time is up.
+    return untilAborted(request, abortSignal)
   }
   const answer = await send(recording).catch(async (error) => {
     if (!isFormatRefusal(error)) throw error

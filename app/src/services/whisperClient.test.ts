@@ -212,8 +212,9 @@ describe("with the user's own key", () => {
     createTranscription.mockReturnValue(new Promise(() => {}))
     await expect(transcribeAudio(clip())).rejects.toBe('too late')
     saveByokProvider('gemini')
-    await transcribeAudio(clip())
-    expect(generateContent.mock.lastCall?.[0].config.abortSignal.reason).toBe('too late')
+    generateContent.mockRejectedValue(new DOMException('This operation was aborted', 'AbortError'))
+    await expect(transcribeAudio(clip())).rejects.toBe('too late')
+    await vi.waitFor(() => expect(generateContent.mock.lastCall?.[0].config.abortSignal.reason).toBe('too late'))
   })
 
   it('requires the key of the chosen provider', async () => {
