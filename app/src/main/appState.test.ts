@@ -134,6 +134,12 @@ describe('a recording', () => {
     expect(appState.toggleIsRecording()).toBe(true)
   })
 
+  it.each(['ask_window', 'tray_menu'])('starts where the user sees that a click starts it: %s', (triggerSource) => {
+    appState.toggleIsRecording()
+    appState.setIsRecording(false, { triggerSource: 'auto_silence' })
+    expect(appState.toggleIsRecording({ triggerSource })).toBe(true)
+  })
+
   it('ignores a prompt start while a dictation or a question is being recorded', () => {
     appState.toggleIsRecording()
     expect(appState.startPromptRecording('words')).toBe(false)

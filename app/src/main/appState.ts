@@ -52,6 +52,8 @@ const OWN_STOPS: TriggerSource[] = [
   'page_loaded',
 ]
 const UNNOTICED_MS = 5000
+/** Here the user sees whether a click starts a recording. */
+const LABELLED_CONTROLS: TriggerSource[] = ['ask_window', 'tray_menu']
 
 let state = IDLE
 /** The age of such a stop, until the next press or start. */
@@ -125,7 +127,8 @@ export function toggleIsRecording(options: Pick<RecordingOptions, 'mode' | 'trig
     reportRefusedTrigger(triggerSource, mode, 'dictation-blocked')
     return false
   }
-  const isTooLate = ownStopAge !== undefined && ownStopAge() < UNNOTICED_MS
+  const isTooLate =
+    ownStopAge !== undefined && ownStopAge() < UNNOTICED_MS && !LABELLED_CONTROLS.includes(triggerSource)
   ownStopAge = undefined
   if (isTooLate) {
     console.log('appState: Toggle ignored: the recording that it was meant to end has just ended by itself.')
