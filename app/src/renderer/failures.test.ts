@@ -61,6 +61,12 @@ function goOffline() {
   noConnection()
 }
 
+/** The cloud's client tries to renew an expired session until the time is up. */
+function goOfflineForLong() {
+  goOffline()
+  noAnswer()
+}
+
 function endSession() {
   const error = new Error('Invalid Refresh Token: Refresh Token Not Found')
   const ended = async () => ({ data: { session: null }, error })
@@ -219,7 +225,7 @@ describe.each<[what: string, Service, Trouble, FailureKind]>([
   ['no answer in time', 'cloud', noAnswer, 'timedOut'],
   ['no internet', 'openai', goOffline, 'offline'],
   ['no internet', 'cloud', goOffline, 'offline'],
-  ['no internet until the time is up', 'cloud', () => (goOffline(), noAnswer()), 'offline'],
+  ['no internet until the time is up', 'cloud', goOfflineForLong, 'offline'],
   ['an ended session', 'cloud', endSession, 'signedOut'],
   ['a removed key', 'openai', () => saveApiKey(''), 'keyMissing'],
   ['a removed key', 'gemini', () => saveGeminiApiKey(''), 'keyMissing'],
