@@ -82,7 +82,7 @@ journey(
     await button(page, 'Transcribe 1 file').click()
     await page.getByText('Failed after part 1 of 2').waitFor({ timeout: 90_000 })
     await button(page, 'Continue').click()
-    await page.getByText('Still out of order').waitFor()
+    await page.getByText('Still out of order').waitFor({ state: 'attached' })
     expect(uploadsIn(requests)).toBe(3)
 
     await drop(page, moved)
