@@ -229,7 +229,7 @@ describe.each<[what: string, Service, Trouble, FailureKind]>([
   ['an ended session', 'cloud', endSession, 'signedOut'],
   ['a removed key', 'openai', () => saveApiKey(''), 'keyMissing'],
   ['a removed key', 'gemini', () => saveGeminiApiKey(''), 'keyMissing'],
-  ['an unknown refusal', 'openai', openAi(400, 'invalid_value', 'Unsupported.'), 'other'],
+  ['an unknown refusal', 'openai', openAi(422, 'invalid_value', 'Unsupported.'), 'other'],
 ])('%s (%s)', (_what, service, trouble, kind) => {
   it.each(Object.entries(surfaces))('is named by %s', async (_surface, use) => {
     await fail(service, trouble)

@@ -286,6 +286,16 @@ describe('a whole file', () => {
     expect(createCompletion).not.toHaveBeenCalled()
   })
 
+  it('is unreadable when it cannot be decoded, and OpenAI refuses it or would refuse its size', async () => {
+    vi.stubGlobal('AudioContext', undefined)
+    const refusal = Object.assign(new Error('400 Invalid file format.'), { status: 400 })
+    createTranscription.mockReset().mockRejectedValue(refusal)
+    await expect(transcribeAudioFile(file)).rejects.toThrow('file-unreadable')
+    const film = new File([new Uint8Array(26_214_401)], 'film.avi')
+    await expect(transcribeAudioFile(film)).rejects.toThrow('file-unreadable')
+    expect(createTranscription).toHaveBeenCalledTimes(1)
+  })
+
   it('stops between two parts, and before the translation', async () => {
     cancelFileTranscription()
     const cancelAfter = (part: number) => (done: number) => void (done === part && cancelFileTranscription())

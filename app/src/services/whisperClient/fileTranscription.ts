@@ -1,7 +1,8 @@
 /** Transcribes whole audio and video files with the user's own OpenAI key. */
 
-import { createError } from '../../shared/errors'
+import { createError, readError } from '../../shared/errors'
 import { getBlobDurationSeconds } from '../audio/recordingDuration'
+import { failureKind } from '../failureKind'
 import { getCachedOpenAIClient } from '../ownKey/ownKeyClients'
 import { getFileTranscriptionSourceLanguage } from '../settings/advancedSettings'
 import { getActiveApiKey, hasUserProvidedApiKey } from '../settings/apiSettings'
@@ -50,7 +51,10 @@ export async function transcribeAudioFile(
   const texts: string[] = []
   for (const chunk of chunks) {
     throwIfCancelled('Transcription cancelled by user')
-    const transcript = await createTranscription(client, chunk.file, hints)
+    const transcript = await createTranscription(client, chunk.file, hints).catch((error) => {
+      const isUnreadable = chunk.file === file && readError(error).status === 400 && failureKind(error) === 'other'
+      throw isUnreadable ? createError('file-unreadable', undefined, { cause: error }) : error
+    })
     texts.push(transcript.text)
     recordTranscriptionUsage({
       ...transcript,
@@ -72,11 +76,15 @@ export async function transcribeAudioFile(
   return translateText(client, text, targetLanguage)
 }
 
+const LARGEST_UPLOAD_BYTES = 25 * 1024 * 1024
+
+/** OpenAI may be able to read a file that this computer cannot decode. */
 async function convertToChunks(file: File): Promise<WavChunk[]> {
   try {
     return await convertFileToWavChunks(file, cancellation.signal)
   } catch (error) {
     throwIfCancelled('Transcription cancelled while decoding')
+    if (file.size > LARGEST_UPLOAD_BYTES) throw createError('file-unreadable', undefined, { cause: error })
     console.warn('Falling back to original file for transcription.', error)
     return [{ file, durationSeconds: await getBlobDurationSeconds(file) }]
   }
