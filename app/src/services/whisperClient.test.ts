@@ -230,10 +230,11 @@ describe("with the user's own key", () => {
 
 describe('a whole file', () => {
   const file = new File(['film'], 'talk.final.mp4', { type: 'video/mp4' })
+  let sound: Float32Array
 
   beforeEach(() => {
     const minutes = 5
-    const sound = new Float32Array(minutes * 60 * 44_100)
+    sound = new Float32Array(minutes * 60 * 44_100)
     class AudioContext {
       sampleRate = 44_100
       decodeAudioData = async () => ({ numberOfChannels: 2, getChannelData: () => sound })
@@ -262,6 +263,13 @@ describe('a whole file', () => {
     expect(hints).toEqual([1, 2, 3].map(() => [['en'], undefined]))
     const [instruction, text] = createCompletion.mock.lastCall?.[0].messages ?? []
     expect([instruction.content, text.content]).toEqual([expect.stringContaining('into German.'), 'One.\n \nThree.'])
+  })
+
+  it('is uploaded without an end that is too short for OpenAI', async () => {
+    const framesOfOnePart = 5_242_869
+    sound = new Float32Array(framesOfOnePart + 4409)
+    await transcribeAudioFile(file)
+    expect(createTranscription).toHaveBeenCalledTimes(1)
   })
 
   it("adds to its key's cost, including the translation, but not to the dictation totals", async () => {

@@ -3,6 +3,8 @@ import { type AudioBlock, decodeInBlocks } from '../audio/decodeInBlocks'
 import { encodeWav, HEADER_BYTES, SAMPLE_BYTES } from '../audio/wav'
 
 const MAX_CHUNK_BYTES = 20 * 1024 * 1024
+/** OpenAI refuses anything shorter. */
+const SHORTEST_SECONDS = 0.1
 
 export interface WavChunk {
   file: File
@@ -16,6 +18,8 @@ export async function convertFileToWavChunks(file: File, signal?: AbortSignal): 
   return decodeInBlocks(file, { sampleRate, signal }, async (blocks) => {
     const chunks: WavChunk[] = []
     for await (const { channels, length } of cutToChunkSize(blocks)) {
+      // What is left after the last full chunk must not fail the whole file.
+      if (chunks.length && length < SHORTEST_SECONDS * sampleRate) continue
       const bytes = encodeWav(
         channels.map((samples) => samples.subarray(0, length)),
         sampleRate,
