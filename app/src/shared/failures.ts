@@ -31,7 +31,6 @@ const CURES = {
 } as const satisfies Record<string, ToastAction | 'retry' | 'none'>
 
 export type FailureKind = keyof typeof CURES
-export const FAILURE_KINDS = Object.keys(CURES) as FailureKind[]
 
 export const isFailureKind = (name: string): name is FailureKind => Object.hasOwn(CURES, name)
 

@@ -1,6 +1,9 @@
 import { expect } from 'vitest'
 import { LOOKS, pageTest, screenshot } from '../../../testing/pages'
-import { FAILURE_KINDS } from '../../shared/failures'
+import type { FailureKind } from '../../shared/failures'
+import texts from '../i18n/en/failures.json'
+
+const kinds = Object.keys(texts.reasons) as FailureKind[]
 
 pageTest.for(LOOKS)('every failure has a notice that fits: $theme, $language', async (look, { open, main }) => {
   const options = { ...look, deviceSettings: { vudedir_theme: look.theme } }
@@ -8,7 +11,7 @@ pageTest.for(LOOKS)('every failure has a notice that fits: $theme, $language', a
   const button = await open('microphone', options)
   await button.getByRole('button').first().waitFor()
   const notice = await open('tooltip', options)
-  for (const kind of FAILURE_KINDS) {
+  for (const kind of kinds) {
     const shown = main.received('tooltip-content').length
     await main.send('transcription-status', 'regenerate-needed', {
       kind,
