@@ -11,6 +11,7 @@ import { saveByokProvider } from '../services/settings/advancedSettings'
 import { saveApiKey, saveGeminiApiKey } from '../services/settings/apiSettings'
 import * as history from '../services/settings/historySettings'
 import { getStorageNamespace, setStorageNamespace } from '../services/settings/storageNamespace'
+import { regenerateHistoryEntry } from '../services/transcriptRegenerator'
 import { setOnDeviceRegenerator } from '../services/transcriptRegenerator/transcribeAgain'
 import { transcribeAudio } from '../services/whisperClient'
 import type { AskStatusReport } from '../shared/ask'
@@ -270,6 +271,13 @@ describe.each([
     await fail('local', trouble)
     expect(await transcribeFile()).toMatchObject({ status: 'failed', error: kind })
   })
+})
+
+it('says that the device cannot translate', async () => {
+  await fail('local', failToRecognise('Never asked.'))
+  history.addTranscriptionToHistory({ timestamp: 7, audioTimestamp: 7, text: '', status: 'failed' })
+  await regenerateHistoryEntry({ timestamp: 7, mode: 'translate' })
+  expect(newestNotice().message).toBe('Vudedir Local cannot translate. The recording is in History.')
 })
 
 async function transcribeFile() {

@@ -18,6 +18,7 @@ const CURES = {
   cloudQuotaUsed: 'open-service-modes',
   speechModelMissing: 'open-local-models',
   textModelMissing: 'open-local-models',
+  localCannotTranslate: 'open-service-modes',
   noSpeech: 'open-audio-settings',
   tooLong: 'none',
   recordingMissing: 'none',
