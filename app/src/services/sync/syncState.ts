@@ -38,8 +38,6 @@ export interface SyncState {
   pendingHistoryDeletes: string[]
   /** The next complete pull takes the rows of these again, though it knows their versions. */
   retaking: SyncCategory[]
-  /** By record id, until the next complete pull. If the answer was lost, these come back as if another device had written them. */
-  lastSent: Record<string, SyncStateEntry>
   /** Of the key row that this device joined. Another one means that sync was reset. */
   wrappedKey: string | null
 }
@@ -53,13 +51,12 @@ export interface SyncStateStore {
 const emptySyncState = (): SyncState => normalizeState(null)
 
 function normalizeState(stored: unknown): SyncState {
-  const { lastSeq, records, pendingHistoryDeletes, retaking, lastSent, wrappedKey } = textKeyedRecord<unknown>(stored)
+  const { lastSeq, records, pendingHistoryDeletes, retaking, wrappedKey } = textKeyedRecord<unknown>(stored)
   return {
     lastSeq: Number(lastSeq) || 0,
     records: textKeyedRecord(records),
     pendingHistoryDeletes: Array.isArray(pendingHistoryDeletes) ? pendingHistoryDeletes : [],
     retaking: Array.isArray(retaking) ? retaking : [],
-    lastSent: textKeyedRecord(lastSent),
     wrappedKey: typeof wrappedKey === 'string' ? wrappedKey : null,
   }
 }
@@ -89,9 +86,8 @@ export const liveRecords = (state: SyncState, category: SyncCategory) =>
     c === category && k && f ? [{ recordId, key: k }] : [],
   )
 
-/** Also those that this device no longer shows, and those whose upload was not confirmed. */
-export const knownHistoryIds = (state: SyncState): string[] =>
-  liveRecords({ ...state, records: { ...state.records, ...state.lastSent } }, 'history').map(({ key }) => key)
+/** Also those that this device no longer shows. */
+export const knownHistoryIds = (state: SyncState): string[] => liveRecords(state, 'history').map(({ key }) => key)
 
 /** The next run with history sends them. */
 export function noteHistoryDeleted(store: SyncStateStore, ids: string[]): void {
@@ -132,9 +128,6 @@ const prepareResync = (state: SyncState, category: SyncCategory): SyncState => (
  */
 export function joinedState(before: SyncState, wrappedKey: string): SyncState {
   if (before.wrappedKey !== wrappedKey) return { ...emptySyncState(), wrappedKey }
-  const { records, lastSent } = before
-  return prepareHistoryResync({ ...before, records: ofHistory(records), lastSent: ofHistory(lastSent) })
+  const history = Object.entries(before.records).filter(([, { c }]) => c === 'history')
+  return prepareHistoryResync({ ...before, records: textKeyedRecord(Object.fromEntries(history)) })
 }
-
-const ofHistory = (records: Record<string, SyncStateEntry>) =>
-  Object.fromEntries(Object.entries(records).filter(([, { c }]) => c === 'history'))
