@@ -1,6 +1,8 @@
+import { readFileSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
+import { SPEECH } from '../../../../../journeys/desk/speech'
 import { LOOKS, pageTest, screenshot } from '../../../../testing/pages'
 import type { MainProcess } from '../../../../testing/pages/mainProcess'
 import { deleteRow, pauseClock, UNDO_TOAST_MS } from '../../../../testing/pages/undo'
@@ -210,13 +212,18 @@ const unusual = (): HistoryEntry[] => [
   entry(7, { text: 'Hi Sam,\n\nthanks for the notes. I will send the draft on Friday.', audioTimestamp: 7 }),
 ]
 
-pageTest('unfinished, long, file and Ask entries are labelled', async ({ open, main }) => {
+pageTest('unfinished, long, file and Ask entries are labelled', async ({ open, main, servers }) => {
   for (const timestamp of [2, 4, 5, 6]) main.recordings.set(timestamp, recording())
+  main.recordings.set(7, readFileSync(SPEECH.selfish.file))
+  servers.steering.tell({ path: '/cloud/transcribe', stallsAfterBytes: 1, answer: { body: { text: 'Never.' } } })
   const page = await open('/history', { history: unusual(), size: { width: 1024, height: 1300 } })
   await rows(page).first().waitFor()
+  await main.send('regenerate-latest-transcript')
+  await page.getByText('Processing…').waitFor()
   await screenshot(page, 'history-entries')
-  const [, pending, failed, cancelled, long, ask, file] = await rows(page).allTextContents()
-  expect(pending).toContain('Processing…')
+  const [running, interrupted, failed, cancelled, long, ask, file] = await rows(page).allTextContents()
+  expect(running).toMatch(/Hi Sam.*Processing…/s)
+  expect(interrupted).toContain('Transcription failed')
   expect(failed).toMatch(/Synced from another device—Transcription failed/)
   expect(cancelled).toMatch(/CloudNot transcribed yet/)
   expect(long).toMatch(/On this device.*Show full text$/)
@@ -228,9 +235,7 @@ pageTest('unfinished, long, file and Ask entries are labelled', async ({ open, m
 
   await button(page, 'Cancel processing').click()
   await page.getByText('Processing cancelled').waitFor()
-  await expect
-    .poll(() => [...main.histories.values()].flat().filter(({ status }) => status === 'cancelled'))
-    .toHaveLength(2)
+  await page.getByText('Processing…').waitFor({ state: 'hidden' })
 })
 
 pageTest.for(LOOKS)('nothing is wider than the window: $theme, $language', async (look, { open, main }) => {
