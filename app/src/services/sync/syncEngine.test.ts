@@ -51,6 +51,12 @@ const setMail = (device: SyncTestDevice, mail: string) => device.use(() => saveC
 const setHistory = (device: SyncTestDevice, ...times: number[]) =>
   device.use(() => saveTranscriptionHistory(times.map((timestamp) => ({ timestamp, text: `Dictation ${timestamp}` }))))
 const history = (device: SyncTestDevice) => device.use(getTranscriptionHistory).map(({ timestamp }) => timestamp)
+const edit = (device: SyncTestDevice, time: number) =>
+  device.use(() => updateTranscriptionHistoryEntry(time, { text: 'Edited.' }))
+function clearEverywhere(device: SyncTestDevice) {
+  setHistory(device)
+  noteHistoryDeleted(device.stateStore, knownHistoryIds(loadState(device.stateStore)))
+}
 const resyncHistory = ({ stateStore }: SyncTestDevice) => stateStore.save(prepareHistoryResync(loadState(stateStore)))
 const query = async <Row>(statement: string, ...values: unknown[]) =>
   (await servers.backend.database.query<Row>(statement, [laptop.userId, ...values])).rows
@@ -112,10 +118,6 @@ it('syncs everything to another device, and leaks no private data to the databas
 
 describe('history beyond what the server keeps', () => {
   const times = Array.from({ length: 1300 }, (_, index) => index + 1)
-  const clearEverywhere = (device: SyncTestDevice) => {
-    setHistory(device)
-    noteHistoryDeleted(device.stateStore, knownHistoryIds(loadState(device.stateStore)))
-  }
   const letPausePass = () => vi.setSystemTime(Date.now() + DELETIONS_PAUSE_MS)
 
   beforeEach(async () => {
@@ -156,6 +158,18 @@ describe('history beyond what the server keeps', () => {
     await syncInTurn(laptop, desktop)
     expect(history(desktop)).toEqual([2000])
     await expectSettled(laptop, desktop)
+  })
+
+  it('does not return from a device whose history sync was off meanwhile', async () => {
+    clearEverywhere(laptop)
+    for (const _part of [1, 2]) {
+      await laptop.sync()
+      await desktop.sync({ categories: LIST_CATEGORIES })
+      letPausePass()
+    }
+    resyncHistory(desktop)
+    await syncInTurn(desktop, laptop)
+    expect(history(laptop)).toEqual([])
   })
 
   it.each([
@@ -228,6 +242,20 @@ it('keeps an edit made after a run that failed halfway', async () => {
   expect(history(desktop)).toHaveLength(200)
 })
 
+it('recognises its own writes after a lost answer', async () => {
+  setMail(laptop, 'old')
+  setHistory(laptop, 1, 2)
+  await loseAnswer(laptop)
+  setMail(laptop, 'new')
+  await desktop.sync()
+  setHistory(desktop, 2)
+  noteHistoryDeleted(desktop.stateStore, ['desktop-1'])
+  await syncInTurn(desktop, laptop, desktop)
+  for (const device of [laptop, desktop]) {
+    expect([device.use(getCustomGlossary), history(device)]).toEqual([{ mail: 'new' }, [2]])
+  }
+})
+
 it('lets two devices with 50 different facts each keep their own', async () => {
   const facts = (name: string) => Array.from({ length: 50 }, (_, index) => `${name} ${index}`)
   laptop.use(() => saveAskMemories(facts('Laptop')))
@@ -248,8 +276,8 @@ it('does not mistake imported commands without aliases for a lost list', async (
 
 describe('a lost list', () => {
   beforeEach(async () => {
-    fillEveryList(laptop)
-    await syncInTurn(laptop, desktop)
+    fillEveryList(desktop)
+    await syncInTurn(desktop, laptop)
   })
 
   it.each([
@@ -286,8 +314,7 @@ describe('history', () => {
     await syncInTurn(laptop, desktop, laptop)
     expect([history(laptop), history(desktop)]).toEqual([[3], [1, 3]])
 
-    setHistory(laptop)
-    noteHistoryDeleted(laptop.stateStore, knownHistoryIds(loadState(laptop.stateStore)))
+    clearEverywhere(laptop)
     await syncInTurn(laptop, desktop)
     expect(history(desktop)).toEqual([])
   })
@@ -299,11 +326,15 @@ describe('history', () => {
     noteHistoryDeleted(laptop.stateStore, ['desktop-1'])
     await laptop.sync()
     setHistory(desktop, 1, 2, 4)
+    edit(desktop, 2)
     expect(await desktop.sync({ categories: LIST_CATEGORIES })).toMatchObject({ applied: 0, pushed: 0 })
 
     resyncHistory(desktop)
-    expect(await desktop.sync()).toMatchObject({ pushed: 1 })
-    expect(history(desktop)).toEqual([2, 3, 4])
+    await syncInTurn(desktop, laptop)
+    for (const device of [desktop, laptop]) {
+      const texts = device.use(getTranscriptionHistory).map(({ text }) => text)
+      expect(texts).toEqual(['Edited.', 'Dictation 3', 'Dictation 4'])
+    }
   })
 
   it.each([
@@ -313,8 +344,7 @@ describe('history', () => {
     setHistory(laptop, 1)
     await upload(laptop)
     await desktop.sync()
-    setHistory(laptop)
-    noteHistoryDeleted(laptop.stateStore, ['desktop-1'])
+    clearEverywhere(laptop)
     await syncInTurn(laptop, laptop, desktop)
     expect([history(laptop), history(desktop)]).toEqual([[], []])
   })
@@ -351,8 +381,6 @@ describe('history', () => {
       state.records[`dropped-${index}`] = { c: 'history', k: `old-${index}`, v: 1, f: 'fingerprint' }
     }
     desktop.stateStore.save(state)
-    const edit = (device: SyncTestDevice, time: number) =>
-      device.use(() => updateTranscriptionHistoryEntry(time, { text: 'Edited.' }))
     edit(laptop, 1)
     edit(desktop, 2)
     await syncInTurn(laptop, desktop)

@@ -112,7 +112,9 @@ async function pull(run: Run): Promise<void> {
     // Applying this page would store a part of a lost list, and the rest would look deleted.
     if (noticeLostLists(run)) continue
 
-    for (const category of new Set(rows.map((row) => row.category))) {
+    // While history does not sync, its rows are not even noted. Otherwise what this device holds would later look like an edit, and
+    // bring back entries that were deleted meanwhile.
+    for (const category of run.categories) {
       const ofCategory = rows.filter((row) => row.category === category)
       takeRows(run, category, ofCategory)
     }
@@ -124,21 +126,25 @@ async function pull(run: Run): Promise<void> {
     if (rows.length < PULL_PAGE_SIZE || run.state.lastSeq === before) break
   }
   run.state.retaking = []
+  run.state.lastSent = {}
 }
 
 function takeRows(run: Run, category: SyncCategory, rows: SyncRecord[]): void {
-  const { records, retaking } = run.state
+  const { records, retaking, lastSent } = run.state
+  const held = retaking.includes(category) ? run.local.read(category) : undefined
   const upserts: { key: string; payload: SyncPayload; entry: SyncStateEntry }[] = []
   const deletedKeys: string[] = []
 
   for (const row of rows) {
     const known = records[row.record_id]
+    const sent = lastSent[row.record_id]
     // This is how the device's own writes come back.
-    if (known && (known.v > row.version || (known.v === row.version && !retaking.includes(category)))) continue
+    if (known && (known.v > row.version || (known.v === row.version && !held))) continue
     if (row.deleted) {
-      if (known?.k) deletedKeys.push(known.k)
+      const k = known?.k ?? sent?.k ?? null
+      if (k && sent?.f !== null) deletedKeys.push(k)
       const t = known?.f ? Date.now() : known?.t
-      noteRecord(run.state, row.record_id, { c: category, k: known?.k ?? null, v: row.version, f: null, t })
+      noteRecord(run.state, row.record_id, { c: category, k, v: row.version, f: null, t })
       continue
     }
     const payload = openRow(run, row)
@@ -146,6 +152,9 @@ function takeRows(run: Run, category: SyncCategory, rows: SyncRecord[]): void {
     const key = naturalKeyOf(category, payload)
     const entry = { c: category, k: key, v: row.version, f: payloadFingerprint(payload) }
     noteRecord(run.state, row.record_id, entry)
+    // What is not news must not undo what the user has done since. Only a resync brings back what this device no longer holds.
+    const isNews = entry.f !== known?.f && entry.f !== sent?.f
+    if (!isNews && (!held || held.has(key))) continue
     if (category === 'history' && run.state.pendingHistoryDeletes.includes(key)) {
       // Only an edit undoes a waiting deletion. The same text again, after a lost answer or a resync, does not.
       if (!known?.f || known.f === entry.f) continue
@@ -154,7 +163,7 @@ function takeRows(run: Run, category: SyncCategory, rows: SyncRecord[]): void {
     upserts.push({ key, payload, entry })
   }
 
-  if (!run.categories.includes(category) || !(upserts.length || deletedKeys.length)) return
+  if (!(upserts.length || deletedKeys.length)) return
   const payloads = upserts.map(({ payload }) => payload)
   run.local.apply(category, payloads, deletedKeys)
   run.stats.applied += upserts.length + deletedKeys.length
@@ -224,6 +233,9 @@ async function push({ api, state, stateStore, stats }: Run, writes: Write[]): Pr
   for (let start = 0; start < writes.length; start += PUSH_BATCH_SIZE) {
     const batch = writes.slice(start, start + PUSH_BATCH_SIZE)
     const items = batch.map(({ item }) => item)
+    state.lastSent = Object.fromEntries(batch.map(({ item, entry }) => [item.record_id, entry]))
+    // Before the request, whose answer may be lost.
+    stateStore.save(state)
     const results = resultsByRecord(await api.putRecords(items))
     const catchingUp = items.flatMap((item) => {
       const stored = results.get(item.record_id)?.version ?? item.version
@@ -239,8 +251,6 @@ async function push({ api, state, stateStore, stats }: Run, writes: Write[]): Pr
         stats.pushed++
       } else if (status) stats.conflicts++
     }
-    // After a later failure these writes would otherwise come back as news, and undo what the user has changed since.
-    stateStore.save(state)
   }
 }
 

@@ -38,6 +38,8 @@ export interface SyncState {
   pendingHistoryDeletes: string[]
   /** The next complete pull takes the rows of these again, though it knows their versions. */
   retaking: SyncCategory[]
+  /** The last writes, by record id, until a complete pull. If their answer was lost, they come back like those of another device. */
+  lastSent: Record<string, SyncStateEntry>
   /** Of the key row that this device joined. Another one means that sync was reset. */
   wrappedKey: string | null
 }
@@ -51,12 +53,13 @@ export interface SyncStateStore {
 const emptySyncState = (): SyncState => normalizeState(null)
 
 function normalizeState(stored: unknown): SyncState {
-  const { lastSeq, records, pendingHistoryDeletes, retaking, wrappedKey } = textKeyedRecord<unknown>(stored)
+  const { lastSeq, records, pendingHistoryDeletes, retaking, lastSent, wrappedKey } = textKeyedRecord<unknown>(stored)
   return {
     lastSeq: Number(lastSeq) || 0,
     records: textKeyedRecord(records),
     pendingHistoryDeletes: Array.isArray(pendingHistoryDeletes) ? pendingHistoryDeletes : [],
     retaking: Array.isArray(retaking) ? retaking : [],
+    lastSent: textKeyedRecord(lastSent),
     wrappedKey: typeof wrappedKey === 'string' ? wrappedKey : null,
   }
 }
@@ -86,8 +89,9 @@ export const liveRecords = (state: SyncState, category: SyncCategory) =>
     c === category && k && f ? [{ recordId, key: k }] : [],
   )
 
-/** Also those that this device no longer shows. */
-export const knownHistoryIds = (state: SyncState): string[] => liveRecords(state, 'history').map(({ key }) => key)
+/** Also those that this device no longer shows, and those whose upload was not confirmed. */
+export const knownHistoryIds = (state: SyncState): string[] =>
+  liveRecords({ ...state, records: { ...state.records, ...state.lastSent } }, 'history').map(({ key }) => key)
 
 /** The next run with history sends them. */
 export function noteHistoryDeleted(store: SyncStateStore, ids: string[]): void {
@@ -104,7 +108,7 @@ export function roomForDeletions({ records }: SyncState): number {
   return Math.max(0, DELETIONS_AT_ONCE - Object.values(records).filter(isRecent).length)
 }
 
-/** While history sync was off, its rows were noted but not stored. After this the next pull takes them again. */
+/** After this the next pull also brings what came while history sync was off, and what was cleared on this device only. */
 export const prepareHistoryResync = (state: SyncState): SyncState => prepareResync(state, 'history')
 
 /** The next pull brings a lost list back, and until then none of its entries counts as deleted. */
@@ -128,6 +132,9 @@ const prepareResync = (state: SyncState, category: SyncCategory): SyncState => (
  */
 export function joinedState(before: SyncState, wrappedKey: string): SyncState {
   if (before.wrappedKey !== wrappedKey) return { ...emptySyncState(), wrappedKey }
-  const history = Object.entries(before.records).filter(([, { c }]) => c === 'history')
-  return prepareHistoryResync({ ...before, records: textKeyedRecord(Object.fromEntries(history)) })
+  const { records, lastSent } = before
+  return prepareHistoryResync({ ...before, records: ofHistory(records), lastSent: ofHistory(lastSent) })
 }
+
+const ofHistory = (records: Record<string, SyncStateEntry>) =>
+  Object.fromEntries(Object.entries(records).filter(([, { c }]) => c === 'history'))
