@@ -1,6 +1,8 @@
 import { type SpawnOptions, spawn } from 'node:child_process'
 import { once } from 'node:events'
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { createServer } from 'node:net'
+import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
 import { expect } from 'vitest'
 import { readEnvironment } from '../scripts/buildSettings'
@@ -42,10 +44,24 @@ journey(
   },
 )
 
-journey('npm start reports a missing display in one sentence', async ({ desk }) => {
-  const { code, errors } = await npmStart({ env: { ...desk.environment, DISPLAY: undefined } })
-  expect(errors).toBe('Vudedir needs a display, but DISPLAY is not set.\n')
-  expect(code).toBe(1)
+journey('npm start without a display shows a dictation and leaves only a picture', async ({ desk }) => {
+  const picture = join(repository, 'dictation.png')
+  rmSync(picture, { force: true })
+  const programsBefore = desk.countPrograms()
+  const temporary = join(desk.home, 'tmp')
+  mkdirSync(temporary)
+  const { code, output, errors } = await npmStart({
+    env: { ...desk.environment, DISPLAY: undefined, TMPDIR: temporary },
+  })
+  expect(errors).toBe('')
+  expect(code).toBe(0)
+  expect(output).toContain('Vudedir needs a display, but DISPLAY is not set.')
+  expect(output).toMatch(/Written: {2}\w+/)
+  expect(output).toContain(picture)
+  expect(readFileSync(picture).subarray(1, 4).toString()).toBe('PNG')
+  expect(readdirSync(temporary).filter((name) => name.startsWith('desk-'))).toEqual([])
+  expect(existsSync(join(desk.home, '.config/Vudedir'))).toBe(false)
+  await expect.poll(desk.countPrograms).toBe(programsBefore)
 })
 
 journey('npm start reports in one sentence that port 3000 is taken', async ({ desk }) => {
@@ -60,7 +76,11 @@ journey('npm start reports in one sentence that port 3000 is taken', async ({ de
 })
 
 async function npmStart(options: SpawnOptions) {
-  const command = spawn('npm', ['start'], { ...options, cwd: repository, stdio: ['ignore', 'ignore', 'pipe'] })
-  const [errors, [code]] = await Promise.all([text(command.stderr), once(command, 'exit')])
-  return { code, errors }
+  const command = spawn('npm', ['start'], { ...options, cwd: repository, stdio: ['ignore', 'pipe', 'pipe'] })
+  const [output, errors, [code]] = await Promise.all([
+    text(command.stdout),
+    text(command.stderr),
+    once(command, 'exit'),
+  ])
+  return { code, output, errors }
 }

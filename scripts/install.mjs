@@ -21,27 +21,30 @@ const toKeepSecrets = {
   'dbus-daemon': 'dbus',
   'gnome-keyring-daemon': 'gnome-keyring',
 }
-const toTest = {
+const toDemonstrate = {
   ...toStart,
   ...toKeepSecrets,
-  'chromium-headless-shell': 'chromium-headless-shell',
   Xvfb: 'xvfb',
   openbox: 'openbox',
-  xclip: 'xclip',
-  wmctrl: 'wmctrl',
-  xterm: 'xterm',
   import: 'imagemagick',
   pulseaudio: 'pulseaudio',
   pactl: 'pulseaudio-utils',
   flite: 'flite',
+  '/usr/share/fonts/truetype/liberation': 'fonts-liberation',
+}
+const toTest = {
+  ...toDemonstrate,
+  'chromium-headless-shell': 'chromium-headless-shell',
+  xclip: 'xclip',
+  wmctrl: 'wmctrl',
+  xterm: 'xterm',
   unzip: 'unzip',
   openssl: 'openssl',
   ip: 'iproute2',
   '/usr/share/pocketsphinx/test/data': 'pocketsphinx-testdata',
-  '/usr/share/fonts/truetype/liberation': 'fonts-liberation',
 }
 
-/** @param {'start' | 'test' | 'package'} purpose */
+/** @param {'start' | 'demonstrate' | 'test' | 'package'} purpose */
 export function install(purpose) {
   if (!packagesAreInstalled()) {
     console.log('Installing packages …')
@@ -56,6 +59,7 @@ export function install(purpose) {
   }
   if (process.platform !== 'linux' || purpose === 'package') return
   if (purpose === 'test') installSystemPackages(toTest)
+  else if (purpose === 'demonstrate') installSystemPackages(toDemonstrate)
   else installSystemPackages(hasSessionBus() ? toStart : { ...toStart, ...toKeepSecrets })
 }
 
@@ -107,7 +111,9 @@ function installSystemPackages(needed) {
 
   const command = `apt-get install -y ${missing.join(' ')}`
   if (!isThere('apt-get')) stop(`Some programs are missing. Their Debian package names are: ${missing.join(' ')}`)
-  if (process.getuid?.() !== 0) stop(`Some system packages are missing. Run this and try again: sudo ${command}`)
+  if (process.getuid?.() !== 0) {
+    stop(`Some system packages are missing. Run this and try again:\n  sudo apt-get update && sudo ${command}`)
+  }
   console.log(`Installing system packages: ${missing.join(' ')} …`)
   const quietly = `export DEBIAN_FRONTEND=noninteractive; apt-get update -qq && ${command} -qq --no-install-recommends`
   const { status, stdout, stderr } = spawnSync('sh', ['-c', quietly], { encoding: 'utf8', maxBuffer: 2 ** 28 })

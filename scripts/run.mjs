@@ -2,7 +2,7 @@
 // scripts/start.ts.
 // @ts-check
 import { install, repository, stop } from './install.mjs'
-import { checkSurroundings } from './surroundings.mjs'
+import { displayProblem } from './surroundings.mjs'
 
 // npm passes a signal only to the shell that runs its script, and that shell does not pass it on.
 const { ppid } = process
@@ -12,9 +12,14 @@ const watch = setInterval(() => {
   process.kill(process.pid, 'SIGTERM')
 }, 500).unref()
 
-const task = process.argv[2]
-if (task === 'start') await checkSurroundings()
-install(task === 'start' || task === 'package' ? task : 'test')
+let task = process.argv[2]
+const problem = task === 'start' && (await displayProblem())
+if (problem) {
+  task = 'demonstrate'
+  console.log(`Vudedir needs a display, but ${problem}. It will show a dictation on a virtual one instead.`)
+  console.log('This takes a minute, and a few more the first time.')
+}
+install(task === 'start' || task === 'demonstrate' || task === 'package' ? task : 'test')
 // @ts-expect-error It has no types. It is imported only to enable TypeScript imports.
 await import('tsx')
 await import(`./${task}.ts`).catch((error) => {

@@ -1,16 +1,14 @@
 // @ts-check
 import { connect } from 'node:net'
-import { stop } from './install.mjs'
 
 export const PORT_IS_TAKEN =
   'Port 3000 is taken, perhaps by a Vudedir with another home folder: stop the program that uses it and try again.'
 
-/** Exits with a short message if the application cannot be displayed here, before anything is installed. */
-export async function checkSurroundings() {
-  if (process.platform === 'linux' && !(await answers(display()))) {
-    const { DISPLAY } = process.env
-    stop(`Vudedir needs a display, but ${DISPLAY ? `none responds at ${DISPLAY}` : 'DISPLAY is not set'}.`)
-  }
+/** Why no window could be shown here, if none could. */
+export async function displayProblem() {
+  if (process.platform !== 'linux' || (await answers(display()))) return undefined
+  const { DISPLAY } = process.env
+  return DISPLAY ? `none responds at ${DISPLAY}` : 'DISPLAY is not set'
 }
 
 export const isPortTaken = () => answers({ host: 'localhost', port: 3000 })

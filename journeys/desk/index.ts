@@ -1,4 +1,4 @@
-import { closeSync, mkdirSync, mkdtempSync, openSync, readdirSync, rmSync } from 'node:fs'
+import { closeSync, mkdirSync, mkdtempSync, openSync, readdirSync, rmSync, statSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { isRunning } from '../../scripts/isRunning'
@@ -24,7 +24,8 @@ export async function openDesk() {
   mkdirSync(runtime, { mode: 0o700 })
   const output = openSync(join(home, 'output.txt'), 'a')
   const { programs, openedLinks } = installDefaultBrowser(runtime)
-  const bare = { PATH: `${programs}:${process.env.PATH}`, LANG: 'C.UTF-8', HOME: home, XDG_RUNTIME_DIR: runtime }
+  const folders = { HOME: home, XDG_RUNTIME_DIR: runtime, TMPDIR: runtime }
+  const bare = { PATH: `${programs}:${process.env.PATH}`, LANG: 'C.UTF-8', ...folders }
   const [display, sound, bus] = await Promise.all([
     startDisplay(bare),
     startSound(bare, runtime),
@@ -78,12 +79,16 @@ export async function openDesk() {
   }
 }
 
-/** Removes the desks left behind by killed test runs. */
-export async function clearAbandonedDesks() {
+/** Removes the desks of processes that were killed, or of those that the given function names. */
+export async function clearDesks(isOver = (owner: number) => !isRunning(owner)) {
   for (const name of readdirSync(tmpdir())) {
+    const folder = join(tmpdir(), name)
     const owner = /^desk-(\d+)-/.exec(name)?.[1]
-    if (!owner || isRunning(Number(owner))) continue
-    await endProgramsAtHome(join(tmpdir(), name))
-    rmSync(join(tmpdir(), name), { recursive: true, force: true })
+    if (!owner || !isOver(Number(owner)) || !isOwn(folder)) continue
+    await endProgramsAtHome(folder)
+    rmSync(folder, { recursive: true, force: true })
   }
 }
+
+/** Another user's desks cannot be removed. */
+const isOwn = (folder: string) => statSync(folder, { throwIfNoEntry: false })?.uid === process.getuid?.()

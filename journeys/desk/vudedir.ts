@@ -8,6 +8,9 @@ import { createMainPageFinder } from './mainPage'
 import { commandLineOf, endProgram, programsAtHome, startProgram } from './programs'
 import { until } from './until'
 
+/** The first start on a small or busy machine takes a minute. */
+const START_MS = 120_000
+
 export type Vudedir = Awaited<ReturnType<typeof startVudedir>>
 
 /** Starts the application as a user would, and waits for its main page. */
@@ -34,7 +37,7 @@ export async function startVudedir(desk: Desk, servers: Servers, built: string, 
     processId: running.pid as number,
     /** The main window's current page, also after a restart. */
     async mainPage() {
-      const page = await until('the main page', findMainPage)
+      const page = await until('the main page', findMainPage, START_MS)
       await page.waitForLoadState()
       return page
     },
@@ -73,6 +76,7 @@ export async function startVudedir(desk: Desk, servers: Servers, built: string, 
   }
   const readLog = (file: string) => readFileSync(join(desk.home, file), 'utf8')
 
-  await vudedir.mainPage()
+  const ended = once(running, 'exit').then(() => Promise.reject(new Error('Vudedir ended while it was starting.')))
+  await Promise.race([vudedir.mainPage(), ended])
   return vudedir
 }

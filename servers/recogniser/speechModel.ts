@@ -28,6 +28,7 @@ export const speechModelIsInstalled = () => existsSync(folder)
 /** Fetches the model once. Safe to call from several processes at a time. */
 export async function installSpeechModel() {
   if (speechModelIsInstalled()) return
+  console.log('Installing the speech model …')
   await mkdir(cache, { recursive: true })
   const work = await mkdtemp(join(cache, 'download-'))
   try {
