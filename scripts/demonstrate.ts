@@ -54,6 +54,7 @@ async function dictate() {
     await desk.microphone.hearSentence(SENTENCE)
     await writer.pressDictationKey()
     const written = await until('the text', async () => (await writer.letter.text()).trim())
+    await writer.page.getByText(written).first().waitFor()
     desk.savePicture(PICTURE)
     return written
   } catch (error) {
