@@ -124,8 +124,8 @@ describe('a hotkey', () => {
     invalid.add('Control+Delete')
     taken.add('Control+Space')
     const { getHotkeyRefusal } = await startOn('win32')
-    const refusals = ['Control+Space', 'Control+Delete', 'Control+G'].map(getHotkeyRefusal)
-    expect(refusals).toEqual(['unavailable', 'unavailable', undefined])
+    const refusals = ['Control+Space', 'Escape', 'Control+Delete', 'Control+G'].map(getHotkeyRefusal)
+    expect(refusals).toEqual(['unavailable', 'unsupported', 'unavailable', undefined])
     expect([...hotkeys.keys()]).toEqual(['Control+Alt+C', 'Control+Alt+V', 'Control+G'])
     expect(emitMainAnalyticsEvent).toHaveBeenCalledExactlyOnceWith('global_shortcut_registration_failed', {
       shortcut_kind: 'dictation',
@@ -145,6 +145,15 @@ test('the cancel hotkey is taken from other programs only during a recording', a
     setRecording(isRecording)
     expect(isTaken()).toBe(isRecording)
   }
+
+  setRecording(false)
+  // Another program can take the keys now, and give them back.
+  taken.add('Control+Alt+Space')
+  setRecording(true)
+  expect(getHotkeyRefusal('Control+Alt+Space')).toBe('unavailable')
+  taken.clear()
+  setRecording(true)
+  expect([isTaken(), getHotkeyRefusal('Control+Alt+Space')]).toEqual([true, undefined])
   unregisterGlobalShortcuts()
   expect(appState.addRecordingStateListener.mock.results[0]?.value).toHaveBeenCalled()
 })

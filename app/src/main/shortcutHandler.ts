@@ -48,13 +48,12 @@ const refusals = new Map<string, HotkeyRefusal>()
 let cancelHotkey: string | undefined
 let stopFollowing: (() => void)[] = []
 
-/** Undefined unless this hotkey was refused at the last registration. */
+/** Undefined unless this hotkey was refused when it was last to be registered. */
 export const getHotkeyRefusal = (accelerator: string): HotkeyRefusal | undefined => refusals.get(accelerator)
 
 export function registerGlobalShortcuts(): void {
   if (isRegistered) return
   isRegistered = true
-  refusals.clear()
   cancelHotkey = undefined
   migrateStoredHotkeys()
   for (const name of Object.keys(ACTIONS) as HotkeyName[]) {
@@ -136,26 +135,31 @@ function holdCancelHotkey(isRecording: boolean): void {
 }
 
 function tryRegisterShortcut(name: HotkeyName, accelerator: string): boolean {
+  const refusal = registerOrRefuse(name, accelerator)
+  if (refusal) refusals.set(accelerator, refusal)
+  else refusals.delete(accelerator)
+  return !refusal
+}
+
+function registerOrRefuse(name: HotkeyName, accelerator: string): HotkeyRefusal | undefined {
   if (!isValidHotkey(accelerator)) {
     console.warn(`Skipping registration for invalid accelerator: ${accelerator}`)
-    return false
+    return 'unsupported'
   }
   const character = findTypedCharacter(accelerator)
   // The cancel hotkey may take a space, since it is registered only during a recording.
   if (character && (character.trim() || name !== 'cancelHotkey')) {
     console.warn(`Global shortcut not registered, because it types "${character}": ${accelerator}`)
-    refusals.set(accelerator, { character })
-    return false
+    return { character }
   }
   try {
     const run = guardKeyRepeat(accelerator, () => ACTIONS[name](accelerator))
-    if (globalShortcut.register(accelerator, run)) return true
+    if (globalShortcut.register(accelerator, run)) return undefined
     console.warn(`Global shortcut registration failed (likely already in use): ${accelerator}`)
   } catch (error) {
     console.error(`Global shortcut registration threw for ${accelerator}:`, error)
   }
-  refusals.set(accelerator, 'unavailable')
-  return false
+  return 'unavailable'
 }
 
 function fallBackToDefault(name: HotkeyName, taken: string): void {

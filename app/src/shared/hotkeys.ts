@@ -9,8 +9,11 @@ export type HotkeyName = keyof typeof onWindows
 export const MAC_PROMPT_CHORD_TOKEN = '__MAC_CONTROL_OPTION__'
 export const isMacPromptChordHotkey = (hotkey: unknown) => hotkey === MAC_PROMPT_CHORD_TOKEN
 
-/** Why a hotkey is not registered: another program has it, or it types a character on one of the user's keyboards. */
-export type HotkeyRefusal = 'unavailable' | { character: string }
+/**
+ * Why a hotkey is not registered: another program has it, it cannot be a hotkey (an earlier version stored it), or it types a
+ * character on one of the user's keyboards.
+ */
+export type HotkeyRefusal = 'unavailable' | 'unsupported' | { character: string }
 
 const onWindows = {
   recordHotkey: 'Control+Space',

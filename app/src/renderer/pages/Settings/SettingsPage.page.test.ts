@@ -178,7 +178,7 @@ pageTest('a shortcut is recorded from the keyboard; a taken or unusable one is r
   // Control+B would also toggle the sidebar if the key got past the field.
   await record('Start/Stop Recording', 'Control+b')
   await page.getByText('Hotkeys saved!').waitFor()
-  await page.getByRole('button', { name: 'Start/Stop Recording Ctrl + B' }).waitFor()
+  await page.getByRole('button', { name: 'Start/Stop Recording Ctrl B' }).waitFor()
   expect(await page.evaluate(() => localStorage.getItem('sidebar:state'))).toBeNull()
   expect(main.received('reregister-shortcuts')).toHaveLength(1)
 
@@ -195,7 +195,19 @@ pageTest('a shortcut is recorded from the keyboard; a taken or unusable one is r
   expect(main.store.get('recordHotkey')).toBe('Control+B')
 
   await page.getByRole('button', { name: 'Restore default keys' }).click()
-  await page.getByRole('button', { name: 'Start/Stop Recording Ctrl + Space' }).waitFor()
+  await page.getByRole('button', { name: 'Start/Stop Recording Ctrl Space' }).waitFor()
+})
+
+pageTest('restored default keys are not called active if one of them is refused', async ({ open, main }) => {
+  main.store.set('addToGlossaryHotkey', 'Control+Y')
+  main.answer('get-hotkey-refusal', (hotkey) => (hotkey === 'Control+Space' ? 'unavailable' : undefined))
+  const page = await open('/settings?tab=interface')
+  const changed = page.getByRole('button', { name: 'Ctrl Y' })
+  await changed.waitFor()
+  await page.getByRole('button', { name: 'Restore default keys' }).click()
+  await changed.waitFor({ state: 'detached' })
+  await page.getByText('another app already uses this shortcut').waitFor()
+  expect(await page.getByText('Hotkeys saved!').count()).toBe(0)
 })
 
 const POLISH_ALERTS = {
@@ -219,7 +231,7 @@ pageTest.for(LOOKS)(
     const alert = page.getByRole('alert')
     const [ofDefault = '', ofRecorded = ''] = POLISH_ALERTS[look.language]
     await alert.filter({ hasText: ofDefault }).waitFor()
-    const field = page.getByRole('button').filter({ hasText: /(Ctrl|Strg)\+Alt\+C/ })
+    const field = page.getByRole('button').filter({ hasText: /(Ctrl|Strg)AltC/ })
     await field.scrollIntoViewIfNeeded()
     await screenshot(page, 'hotkey-types-letter')
 

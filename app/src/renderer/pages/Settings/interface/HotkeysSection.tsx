@@ -34,12 +34,14 @@ const readHotkeys = async (): Promise<Record<Action, string>> => ({
   addToGlossary: await settings.getAddToGlossaryHotkey(),
 })
 
-async function readRefusals(): Promise<Partial<Record<Action, HotkeyRefusal>>> {
+async function readHotkeysInEffect() {
+  const hotkeys = await readHotkeys()
   const refusals: Partial<Record<Action, HotkeyRefusal>> = {}
-  for (const [action, hotkey] of Object.entries(await readHotkeys()) as [Action, string][]) {
-    refusals[action] = await window.desktopAPI.getHotkeyRefusal(hotkey)
+  for (const [action, hotkey] of Object.entries(hotkeys) as [Action, string][]) {
+    const refusal = await window.desktopAPI.getHotkeyRefusal(hotkey)
+    if (refusal) refusals[action] = refusal
   }
-  return refusals
+  return { hotkeys, refusals }
 }
 
 /** Saves, puts the stored hotkeys into effect and tells every window. Returns whether the save succeeded. */
@@ -54,8 +56,7 @@ async function apply(save: () => Promise<void>, recordHotkey?: string): Promise<
 
 export function HotkeysSection() {
   const { t } = useTranslation('settings', { keyPrefix: 'interface.hotkeys' })
-  const hotkeys = useMainSetting(readHotkeys)
-  const refusals = useMainSetting(readRefusals)
+  const { hotkeys, refusals } = useMainSetting(readHotkeysInEffect) ?? {}
   const [recording, setRecording] = useState<Action>()
   /** Why the keys that were recorded last were not saved. */
   const [rejection, setRejection] = useState<{ action: Action; message: string }>()
@@ -68,8 +69,8 @@ export function HotkeysSection() {
   }, [recording])
 
   const explain = (refusal: HotkeyRefusal, hotkey: string) =>
-    refusal === 'unavailable'
-      ? t('errors.unavailable')
+    typeof refusal === 'string'
+      ? t(`errors.${refusal}`)
       : t('errors.typesCharacter', { hotkey: hotkeyText(hotkey), character: refusal.character })
 
   const confirm = () => toast.success(t('successTitle'), { id: 'hotkeys-saved', description: t('successDesc') })
@@ -92,7 +93,10 @@ export function HotkeysSection() {
 
   async function restoreDefaults() {
     setRejection(undefined)
-    if (await apply(settings.resetHotkeysToDefault, settings.DEFAULT_RECORD_HOTKEY)) confirm()
+    if (!(await apply(settings.resetHotkeysToDefault, settings.DEFAULT_RECORD_HOTKEY))) return
+    const { refusals } = await readHotkeysInEffect()
+    // Their fields say why they are not active.
+    if (!Object.keys(refusals).length) confirm()
   }
 
   function findError(action: Action): string | undefined {
