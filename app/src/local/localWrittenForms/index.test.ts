@@ -94,6 +94,8 @@ test.each([
   ['Send the invoice to billing at example dot com, please.', 'Send the invoice to billing@example.com, please.'],
   ['Write to anna at example dot com or bob at example dot com.', 'Write to anna@example.com or bob@example.com.'],
   ['Contact support at example dot com about it.', 'Contact support@example.com about it.'],
+  ['Get in touch with lisa at example dot com.', 'Get in touch with lisa@example.com.'],
+  ['Drop me a line at peter at example dot com.', 'Drop me a line at peter@example.com.'],
   ['Add tom at gmail dot com to the list.', 'Add tom@gmail.com to the list.'],
   ['It is anna underscore berg at example dot com today.', 'It is anna_berg@example.com today.'],
   ['I know john.smith at example.com well.', 'I know john.smith@example.com well.'],

@@ -60,7 +60,7 @@ export const WEBSITE_OPENERS: WordList = `look|see|visit|shop|buy|order|book|rea
   more|available|tickets|news|prices|reviews`
 
 /** Words that stand right before an address: "Contact anna at", "Email: anna at". All may have endings. */
-export const INTRODUCTIONS: WordList = 'mail|email|mejl|e-post|contact|kontakt|cc|invite'
+export const INTRODUCTIONS: WordList = 'mail|email|mejl|e-post|contact|kontakt|cc|invite|in touch with|a line at'
 
 /**
  * Beginnings of words that introduce an address, and the words that then stand right before it: "Send the form to".
