@@ -27,6 +27,8 @@ export interface ServersOptions extends BackendOptions, AutomationOptions {
   steerable?: boolean
 }
 
+const KEEP_ALIVE_MS = 120_000
+
 export type Servers = Awaited<ReturnType<typeof startServers>>
 
 /** Serves the pages and all services on one port, the only one that pages are allowed to reach. */
@@ -37,7 +39,8 @@ export async function startServers({
   onFeedback,
   ...backendOptions
 }: ServersOptions = {}) {
-  const server = createServer()
+  // The default is five seconds. A client on a busy machine could send its next request just as the connection closes.
+  const server = createServer({ keepAliveTimeout: KEEP_ALIVE_MS })
   // Listen first: if the port is taken, startup fails before a second process opens the same data.
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject).listen(port, '127.0.0.1', resolve)

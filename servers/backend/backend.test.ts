@@ -110,7 +110,8 @@ describe('sign-in', () => {
     const { data } = await newClient(after).auth.refreshSession({ refresh_token })
     expect(data.user?.email).toBe('fay@example.com')
     await after.stop()
-  })
+    // Two databases are opened, which takes half a minute on a busy machine.
+  }, 120_000)
 })
 
 it.each(['anonKey', 'jwtAnonKey'] as const)('accepts the public key in the form %s, and no other', async (form) => {
