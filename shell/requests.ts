@@ -35,7 +35,10 @@ export function answerQuestion(name: string, answer: Question): void {
 /** Handles a message from a page's bridge. */
 export function receiveMessage(contents: WebContents, text: string): void {
   const message = decode(text) as ToMain
-  if (message[0] === 'send') {
+  if (contents.isDestroyed()) {
+    // Electron delivers nothing from here on. Chromium's page still runs until it has closed, and must not block that.
+    if (message[0] === 'sync') syncAnswer(message[1]).resolve(encode(undefined))
+  } else if (message[0] === 'send') {
     ipcMain.emit(message[1], eventFrom(contents), ...message[2])
   } else if (message[0] === 'invoke') {
     void answerInvocation(contents, message[1], message[2], message[3])

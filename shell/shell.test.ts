@@ -329,6 +329,27 @@ describe.skipIf(!canRun())('the shell', { timeout: 60_000 }, () => {
     }
   })
 
+  test('delivers no message from a page whose window was destroyed', async () => {
+    const received = await trial.run(async ({ BrowserWindow, ipcMain, pages, preload }) => {
+      const window = new BrowserWindow({ show: false, webPreferences: { preload } })
+      await window.loadFile(pages)
+      const received = { alive: 0, destroyed: 0 }
+      const isTalking = new Promise<void>((resolve) => {
+        ipcMain.on('chatter', (event) => {
+          received[event.sender.isDestroyed() ? 'destroyed' : 'alive']++
+          event.returnValue = null
+          resolve()
+        })
+      })
+      void window.webContents.executeJavaScript(`setInterval(() => bridge.sendSync('chatter'))`)
+      await isTalking
+      window.destroy()
+      await new Promise((resolve) => setTimeout(resolve, 1000))
+      return received
+    })
+    expect(received).toEqual({ alive: expect.any(Number), destroyed: 0 })
+  })
+
   test("enforces the application's security policy and request rules", async () => {
     const asked: string[] = []
     const server = createServer((request, response) => {
