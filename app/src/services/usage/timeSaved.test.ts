@@ -32,3 +32,11 @@ it('estimates the time spent speaking where none was recorded', () => {
     insightsOfHistory([said(2100)], 'bring-your-key', spokenMinutes).timeSavedMinutes
   expect([saved(), saved(20)]).toEqual([36, 30])
 })
+
+it('saves no more time today than in all', () => {
+  const history = [said(420, { timestamp: Date.now() })]
+  expect(insightsOfHistory(history, 'bring-your-key', 9)).toMatchObject({
+    timeSavedMinutes: 1,
+    timeSavedTodayMinutes: 1,
+  })
+})

@@ -56,10 +56,10 @@ export function insightsOfHistory(entries: HistoryEntry[], mode: ProviderMode, s
     totalWords += words
     if (entry.timestamp >= midnight) wordsToday += words
   }
-  return insightsOf(
-    { words: totalWords, minutes: spokenMinutes || totalWords / SPEAKING_WORDS_PER_MINUTE },
-    { words: wordsToday, minutes: wordsToday / SPEAKING_WORDS_PER_MINUTE },
-  )
+  const total = { words: totalWords, minutes: spokenMinutes || totalWords / SPEAKING_WORDS_PER_MINUTE }
+  // At the same speed as all the words: otherwise today alone could save more time than all days together.
+  const minutesToday = totalWords && (wordsToday / totalWords) * total.minutes
+  return insightsOf(total, { words: wordsToday, minutes: minutesToday })
 }
 
 export const wordCountOf = ({ status = 'completed', text }: HistoryEntry): number =>
