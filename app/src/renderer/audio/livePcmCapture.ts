@@ -74,6 +74,8 @@ function startWorkletPcmCapture({ context, source, stream, onChunk, targetSample
   return async () => {
     node.port.onmessage = null
     node.port.postMessage({ type: 'stop' })
+    // An open port is never freed.
+    node.port.close()
     disconnect()
     log.stopped()
     await releaseSharedAudioGraph(stream)
