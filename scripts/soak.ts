@@ -3,7 +3,7 @@
  * wrong in a long day, which ends with a quit in the middle of a dictation. None may be lost, and memory may not grow.
  */
 import { join } from 'node:path'
-import { goTo, SYNC_SETTINGS, turnOnSyncInPage } from '../app/testing/syncSection'
+import { goTo, isSynced, SYNC_SETTINGS, turnOnSyncInPage } from '../app/testing/syncSection'
 import { openDesk } from '../journeys/desk'
 import { keepEvidence } from '../journeys/desk/evidence'
 import { provideTinyModels } from '../journeys/desk/localMode'
@@ -18,9 +18,8 @@ import { installPasteRefusal } from './soak/pasteRefusal'
 import { createRound, DICTATIONS_PER_ROUND, type Outcome } from './soak/turns'
 
 const ROUNDS = Math.ceil(Number(process.argv[3] ?? 200) / DICTATIONS_PER_ROUND)
-/** By then everything has been used, and its code has been compiled. */
-const SETTLED_AFTER_ROUND = Math.ceil(ROUNDS / 4)
-const MOST_GROWTH = 0.1
+/** In bytes for each dictation, at least twice what is usual. The browser also keeps records for the inspector. */
+const MOST_GROWTH = { process: 5_000, window: 20_000 }
 
 if (!(ROUNDS > 0)) stop(`Give the number of dictations. It is rounded up to a multiple of ${DICTATIONS_PER_ROUND}.`)
 
@@ -49,7 +48,16 @@ process.exit()
 
 async function dictateAllDay(writer: Writer) {
   const mainProcess = await connectToProcess(writer.vudedir.processId, join(desk.home, 'output.txt'))
-  const measure = async () => ({ process: await mainProcess.measure(), window: await measurePage(writer.page) })
+  const measure = async () => {
+    // Away from the home page, which lists more and more dictations. React can keep the last page that was left.
+    await goTo(writer.page, '/settings')
+    await writer.page.getByRole('tab').first().waitFor()
+    await goTo(writer.page, SYNC_SETTINGS)
+    await isSynced(writer.page)
+    const memory = { process: await mainProcess.measure(), window: await measurePage(writer.page) }
+    await goTo(writer.page, '/')
+    return memory
+  }
   const turns = createRound({ desk, servers, writer, refusePaste })
   const memory = []
 
@@ -61,21 +69,22 @@ async function dictateAllDay(writer: Writer) {
     await checkRecordings(writer)
     await waitForSync(writer, servers)
     const { process, window } = await measure()
-    memory.push({ process, window })
+    memory.push({ process, window, dictations: outcomes.length })
     console.log(`${outcomes.length} dictations: main process ${megabytes(process)}, main window ${megabytes(window)}`)
   }
 
   mainProcess.disconnect()
   await quitWhileSpeaking(writer)
-  const [settled, last] = [memory[SETTLED_AFTER_ROUND - 1], memory.at(-1)]
-  if (!settled || !last || settled === last) {
+  // The first round has used everything once.
+  const [first, last] = [memory[0], memory.at(-1)]
+  if (!first || !last || first === last) {
     console.log('One round is too short to judge the memory.')
     return []
   }
   return (['process', 'window'] as const).flatMap((name) => {
-    const growth = last[name] / settled[name] - 1
-    console.log(`The memory of the main ${name} grew by ${(growth * 100).toFixed(1)} percent.`)
-    return growth < MOST_GROWTH ? [] : [`The main ${name} uses too much memory.`]
+    const growth = (last[name] - first[name]) / (last.dictations - first.dictations)
+    console.log(`The memory of the main ${name} grew by ${(growth / 1e3).toFixed(1)} kB for each dictation.`)
+    return growth < MOST_GROWTH[name] ? [] : [`The main ${name} uses more and more memory.`]
   })
 }
 
