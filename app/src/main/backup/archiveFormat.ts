@@ -14,6 +14,6 @@ export const MAX_ARCHIVE_BYTES = 500 * 1024 * 1024
 export const MAX_JSON_BYTES = 256 * 1024 * 1024
 /** A larger entry is refused if it packs better than any history does: it was made to fill the memory. */
 export const HARMLESS_JSON_BYTES = 8 * 1024 * 1024
-/** A history packs to about a 25th, even when all its texts are the same. */
-export const MAX_JSON_COMPRESSION = 100
+/** The same long text in every entry packs to a 110th, and one that repeats a few words to a 230th. */
+export const MAX_JSON_COMPRESSION = 300
 export const MAX_UNPACKED_BYTES = 1024 * 1024 * 1024

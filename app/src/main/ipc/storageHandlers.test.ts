@@ -377,8 +377,8 @@ describe('a backup', () => {
   })
 
   it('can hold a long history of the same few words', async () => {
-    const entry = { text: 'Hello.', status: 'completed', serviceMode: 'cloud', error: null }
-    const transcriptionHistory = Array.from({ length: 6e4 }, (_, index) => ({ timestamp: 1.8e12 + index, ...entry }))
+    const entry = { text: 'Thank you. '.repeat(300), status: 'completed', serviceMode: 'cloud', error: null }
+    const transcriptionHistory = Array.from({ length: 3000 }, (_, index) => ({ timestamp: 1.8e12 + index, ...entry }))
     const text = JSON.stringify({ transcriptionHistory }, null, 2)
     expect(text.length).toBeGreaterThan(HARMLESS_JSON_BYTES)
     expect(await importFile(await zipOf({ [SETTINGS]: text }))).toMatchObject({ success: true })
