@@ -156,6 +156,13 @@ describe('deleting an account’s data', () => {
     expect(recordings()).toEqual([2, 3, 4].map((name) => `transcript-${name}.webm`))
   })
 
+  it('removes only the account’s own recordings while the data file of a lost history cannot be read', () => {
+    settingsFile.delete(`transcriptionHistoryByAccount.${BOB}`)
+    put(dataFileOf(BOB), 'damaged')
+    expect(ask('storage-delete', { accountId: ADA })).toEqual({ success: true })
+    expect(recordings()).toEqual([2, 4].map((name) => `transcript-${name}.webm`))
+  })
+
   it('reports that no history can be decrypted, and still removes the data file', () => {
     safeStorage.isEncryptionAvailable.mockReturnValue(false)
     expect(ask('storage-delete', { accountId: ADA })).toMatchObject({ success: false })
@@ -192,6 +199,14 @@ describe('recordings that no entry names', () => {
     expect(recordings()).toEqual([1, 2, 3].map((name) => `transcript-${name}.webm`))
     fs.utimesSync(unreadable, 0.0045, 0.0045)
     put(recording(4), 'sound')
+    deleteUnnamed()
+    expect(recordings()).toHaveLength(4)
+  })
+
+  it('are kept while the folder of the data files cannot be listed', () => {
+    settingsFile.delete('transcriptionHistoryByAccount')
+    histories.writeHistory('anon', [])
+    app.getPath.mockImplementation((name) => at(name === 'documents' ? 'no\0folder' : name))
     deleteUnnamed()
     expect(recordings()).toHaveLength(4)
   })

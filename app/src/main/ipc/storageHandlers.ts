@@ -26,11 +26,11 @@ export function setupStorageHandlers(): void {
   const dataFiles = createDataFiles(getDataFolder, safeStorage, readComputerId())
   /** What the data files hold of histories that the settings have lost. */
   const readLostHistories = () => dataFiles.readHistories((id) => !histories.isHistoryStored(id))
-  const recordingsFor = (accountId?: string, heldByOthers: number[] = []) =>
-    accountRecordings(getRecordingsFolder(), histories, accountId, [
-      ...heldByOthers,
-      ...recordingsOf(readLostHistories().entries),
-    ])
+  function recordingsFor(accountId?: string, heldByOthers: number[] = []) {
+    const { entries, unreadableUntil } = readLostHistories()
+    const held = [...heldByOthers, ...recordingsOf(entries)]
+    return accountRecordings(getRecordingsFolder(), histories, accountId, held, !unreadableUntil)
+  }
   const storageOf = (accountId?: string): AccountStorage => ({
     accountId: accountId ?? null,
     dataFiles,

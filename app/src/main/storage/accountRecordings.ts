@@ -16,19 +16,21 @@ export type AccountRecordings = ReturnType<typeof accountRecordings>
 
 /**
  * A snapshot of the recordings from one account's point of view. `heldByOthers` lists recordings referenced by
- * histories that exist only in window storage.
+ * histories that exist only in window storage or in data files, all of them if `areAllKnown`.
  */
 export function accountRecordings(
   folder: string,
   histories: HistoryStore,
   accountId: unknown,
   heldByOthers: number[] = [],
+  areAllKnown = true,
 ) {
   const { own, others } = histories.readAllHistories(accountId)
   const ownNames = namesOf(recordingsOf(own.entries))
   const otherNames = namesOf([...recordingsOf(others.entries), ...heldByOthers])
-  /** While another account's history cannot be decrypted, it may reference any recording that is not this account's. */
-  const isUsedByOthers = (name: string) => otherNames.has(name) || (!others.isComplete && !ownNames.has(name))
+  /** While another account's history cannot be read, it may reference any recording that is not this account's. */
+  const isUsedByOthers = (name: string) =>
+    otherNames.has(name) || (!(others.isComplete && areAllKnown) && !ownNames.has(name))
 
   function listFolder(): string[] {
     try {

@@ -32,7 +32,7 @@ const startOn = (computer: Computer, id: string = computer) => createDataFiles((
 /** What earlier versions wrote, whichever computer they ran on. */
 function writeEarlierFile(computer: Computer, data: object) {
   fs.mkdirSync(folder(), { recursive: true })
-  const content = JSON.stringify({ ...data, writtenBy: computer })
+  const content = JSON.stringify({ writtenBy: computer, ...data })
   fs.writeFileSync(path.join(folder(), 'app-data.json'), encryptionOf(computer).encryptString(content))
 }
 
@@ -68,6 +68,12 @@ it('takes over the file of an earlier version, and leaves that of another comput
   expect(files()).toEqual(['app-data-desktop.json', 'app-data-laptop.json'])
 })
 
+it('leaves no second file with old texts after the earliest versions, which named no computer', () => {
+  writeEarlierFile('desktop', { language: 'de', writtenBy: undefined })
+  expect(startOn('desktop').readData(ADA)).toEqual({ language: 'de' })
+  expect(files()).toEqual(['app-data-desktop.json'])
+})
+
 it('finds the newest readable file of a computer that has lost its id, without its count', () => {
   startOn('desktop', 'first').writeData({ language: 'de', changeCount: 900 }, ADA)
   startOn('desktop', 'second').writeData({ language: 'fr', changeCount: 2 }, ADA)
@@ -91,6 +97,21 @@ it('keeps the newest three copies of damaged files, also after the clock was set
   const copies = files().filter((name) => name.includes('.damaged-'))
   expect(copies.map((name) => name.slice(0, -17).replace(/-\d\dT.*/, ''))).toHaveLength(6)
   expect(copies.join()).toMatch(/desktop.json.damaged-2020.*2029.*2030.*damaged-2026-12-27.*28.*29/)
+})
+
+it('replaces a damaged file only once there is a copy', () => {
+  fs.mkdirSync(folder(), { recursive: true })
+  const file = path.join(folder(), 'app-data-desktop.json')
+  fs.writeFileSync(file, 'damaged')
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2027, 0) })
+  const copy = `${file}.damaged-2027-01-01T00-00-00.000Z`
+  const dataFiles = startOn('desktop')
+  dataFiles.readData(ADA)
+  fs.mkdirSync(copy)
+  for (const _attempt of [1, 2]) expect(() => dataFiles.writeData({}, ADA)).toThrow()
+  fs.rmdirSync(copy)
+  dataFiles.writeData({}, ADA)
+  expect(fs.readFileSync(copy, 'utf8')).toBe('damaged')
 })
 
 it('removes what a killed process left of a write', () => {

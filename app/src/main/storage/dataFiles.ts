@@ -80,13 +80,15 @@ export function createDataFiles(getRoot: () => string, encryption: Encryption, c
 
   function keepIfDamaged(file: string): void {
     // It may have been deleted since.
-    if (damaged.delete(file) && existsSync(file)) {
+    if (damaged.has(file) && existsSync(file)) {
       // Before the new copy is made: if the clock was set back, that one looks like the oldest.
       removeOldCopies(file, KEPT_COPIES - 1)
       const keptAs = `${file}.damaged-${new Date().toISOString().replaceAll(':', '-')}`
       copyFileSync(file, keptAs)
       console.warn(`Kept the damaged data file as ${keptAs}`)
     }
+    // Not before there is a copy: the next write would replace the only one.
+    damaged.delete(file)
   }
 
   /** Gives the file that an earlier version wrote on this computer its present name. */
@@ -95,7 +97,8 @@ export function createDataFiles(getRoot: () => string, encryption: Encryption, c
     if (existsSync(own)) return
     for (const file of earlierFilesOf(accountId)) {
       const data = read(file)
-      if (!isJsonObject(data) || data.writtenBy !== computerId) continue
+      // The earliest versions named no computer, but no other one's file can be decrypted.
+      if (!isJsonObject(data) || (data.writtenBy ?? computerId) !== computerId) continue
       try {
         retryWhileLocked(() => renameSync(file, own))
       } catch (error) {
@@ -119,9 +122,16 @@ export function createDataFiles(getRoot: () => string, encryption: Encryption, c
      * none that is newer than `unreadableUntil`.
      */
     readHistories(isLost: (accountId: string) => boolean): { entries: HistoryEntry[]; unreadableUntil: number } {
-      const folders = pathsIn(path.join(getRoot(), 'accounts')).map((folder) => path.basename(folder))
-      // The signed-out account can have its first file only.
-      const files = [...new Set([SIGNED_OUT_ACCOUNT_ID, ...folders])].filter(isLost).flatMap(filesOf)
+      let files: string[]
+      try {
+        const folders = pathsIn(path.join(getRoot(), 'accounts')).map((folder) => path.basename(folder))
+        // The signed-out account can have its first file only.
+        files = [...new Set([SIGNED_OUT_ACCOUNT_ID, ...folders])].filter(isLost).flatMap(filesOf)
+      } catch (error) {
+        // As on macOS while the user does not allow access to the Documents folder.
+        console.warn('The data files cannot be listed:', error)
+        return { entries: [], unreadableUntil: Number.POSITIVE_INFINITY }
+      }
       const contents = files.map((file) => ({ file, data: read(file) }))
       const unreadable = contents.filter(({ file, data }) => data === undefined && !isOfAnotherComputer(file))
       return {
@@ -169,12 +179,13 @@ export function createDataFiles(getRoot: () => string, encryption: Encryption, c
   }
 }
 
-/** The paths of what a folder holds. Empty when it cannot be listed. */
+/** The paths of what a folder holds. Empty when there is no such folder. */
 function pathsIn(folder: string): string[] {
   try {
-    return readdirSync(folder).map((name) => path.join(folder, name))
-  } catch {
-    return []
+    return retryWhileLocked(() => readdirSync(folder)).map((name) => path.join(folder, name))
+  } catch (error) {
+    if (['ENOENT', 'ENOTDIR'].includes(errorCode(error) ?? '')) return []
+    throw error
   }
 }
 
@@ -187,14 +198,10 @@ function writtenAt(file: string): number {
 }
 
 function removeOldCopies(file: string, kept: number): void {
-  const copies = pathsIn(path.dirname(file)).filter((other) => other.startsWith(`${file}.damaged-`))
-  removeIfPossible(copies.sort().slice(0, Math.max(0, copies.length - kept)))
-}
-
-function removeIfPossible(files: string[]): void {
   try {
-    removeNow(files)
+    const copies = pathsIn(path.dirname(file)).filter((other) => other.startsWith(`${file}.damaged-`))
+    removeNow(copies.sort().slice(0, Math.max(0, copies.length - kept)))
   } catch (error) {
-    console.warn('Files that are no longer needed stay for now:', error)
+    console.warn('Old copies of damaged data files stay for now:', error)
   }
 }
