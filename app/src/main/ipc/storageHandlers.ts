@@ -24,12 +24,11 @@ const CANCELED = { canceled: true } as const
 export function setupStorageHandlers(): void {
   const getDataFolder = () => path.join(app.getPath('documents'), 'Vudedir')
   const dataFiles = createDataFiles(getDataFolder, safeStorage, readComputerId())
-  /** What the data files hold of histories that the settings have lost. */
-  const readLostHistories = () => dataFiles.readHistories((id) => !histories.isHistoryStored(id))
   function recordingsFor(accountId?: string, heldByOthers: number[] = []) {
-    const { entries, unreadableUntil } = readLostHistories()
+    // Of histories that the settings have lost.
+    const { entries, unreadableUntil } = dataFiles.readHistories((id) => !histories.isHistoryStored(id))
     const held = [...heldByOthers, ...recordingsOf(entries)]
-    return accountRecordings(getRecordingsFolder(), histories, accountId, held, !unreadableUntil)
+    return accountRecordings(getRecordingsFolder(), histories, accountId, held, unreadableUntil)
   }
   const storageOf = (accountId?: string): AccountStorage => ({
     accountId: accountId ?? null,
@@ -51,9 +50,9 @@ export function setupStorageHandlers(): void {
     (_event, recordings) =>
       inDocuments(() =>
         runAll('audio-delete-unnamed', () => {
-          // An entry that is lost or unreadable can name any recording from before that time.
-          const unknownUntil = Math.max(settingsFile.lostUntil(), readLostHistories().unreadableUntil)
-          recordingsFor().removeUnnamed(recordings.filter((recording) => recording > unknownUntil))
+          // A lost entry can name any recording from before that time.
+          const lostUntil = settingsFile.lostUntil()
+          recordingsFor().removeUnnamed(recordings.filter((recording) => recording > lostUntil))
         }),
       ),
     failure,

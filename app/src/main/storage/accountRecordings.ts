@@ -16,21 +16,22 @@ export type AccountRecordings = ReturnType<typeof accountRecordings>
 
 /**
  * A snapshot of the recordings from one account's point of view. `heldByOthers` lists recordings referenced by
- * histories that exist only in window storage or in data files, all of them if `areAllKnown`.
+ * histories that exist only in window storage or in data files. An unreadable data file may reference others that were
+ * made until `unreadableUntil`.
  */
 export function accountRecordings(
   folder: string,
   histories: HistoryStore,
   accountId: unknown,
   heldByOthers: number[] = [],
-  areAllKnown = true,
+  unreadableUntil = 0,
 ) {
   const { own, others } = histories.readAllHistories(accountId)
   const ownNames = namesOf(recordingsOf(own.entries))
   const otherNames = namesOf([...recordingsOf(others.entries), ...heldByOthers])
   /** While another account's history cannot be read, it may reference any recording that is not this account's. */
   const isUsedByOthers = (name: string) =>
-    otherNames.has(name) || (!(others.isComplete && areAllKnown) && !ownNames.has(name))
+    otherNames.has(name) || ((!others.isComplete || unreadableUntil > 0) && !ownNames.has(name))
 
   function listFolder(): string[] {
     try {
@@ -62,9 +63,11 @@ export function accountRecordings(
     /** For the recordings of entries that the account has deleted. Another entry can name the same one. */
     removeDeleted: (recordings: number[]) => removeFiles([...namesOf(recordings)].filter((name) => !isNamed(name))),
 
-    /** Removes those of the recordings that no history names, or none while a history cannot be read. */
+    /** Removes those of the recordings that no history can name. */
     removeUnnamed(recordings: number[]): void {
-      if (own.isComplete && others.isComplete) removeFiles([...namesOf(recordings)].filter((name) => !isNamed(name)))
+      if (!own.isComplete || !others.isComplete) return
+      const known = namesOf(recordings.filter((recording) => recording > unreadableUntil))
+      removeFiles([...known].filter((name) => !isNamed(name)))
     },
 
     removeUnshared(): void {
