@@ -120,6 +120,13 @@ describe('a recording', () => {
       },
     ],
     [
+      'the last one ended by itself and the user has noticed it',
+      () => {
+        appState.setIsRecording(false, { triggerSource: 'page_crashed' })
+        appState.noteStopWasNoticed()
+      },
+    ],
+    [
       'the last one ended by itself just after the user had stopped it',
       () => {
         appState.toggleIsRecording()

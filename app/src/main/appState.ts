@@ -56,7 +56,7 @@ const UNNOTICED_MS = 5000
 const LABELLED_CONTROLS: TriggerSource[] = ['ask_window', 'tray_menu']
 
 let state = IDLE
-/** The age of such a stop, until the next press or start. */
+/** The age of such a stop, until the next press or start, or until the user has noticed it. */
 let ownStopAge: (() => number) | undefined
 let isDictationBlocked = false
 let mainPage: WebContents | undefined
@@ -114,6 +114,11 @@ export function setIsRecording(value: boolean, options: RecordingOptions = {}): 
 
   if (!state.isRecording) state = IDLE
   return state.isRecording
+}
+
+/** For actions that only make sense after the recording: the next press is meant to start one. */
+export function noteStopWasNoticed(): void {
+  ownStopAge = undefined
 }
 
 /**

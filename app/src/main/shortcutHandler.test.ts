@@ -12,6 +12,7 @@ const { stored, sent, typed, appState, layouts, emitMainAnalyticsEvent } = vi.ho
   typed: new Map<string, string>(),
   appState: {
     toggleIsRecording: vi.fn(),
+    noteStopWasNoticed: vi.fn(),
     reportRefusedTrigger: vi.fn(),
     getIsRecording: () => false,
     addRecordingStateListener: vi.fn<(follow: (state: { isRecording: boolean }) => void) => () => void>(() => vi.fn()),

@@ -7,7 +7,13 @@ import {
   isMacPromptChordHotkey,
   isValidHotkey,
 } from '../shared/hotkeys'
-import { addRecordingStateListener, getIsRecording, reportRefusedTrigger, toggleIsRecording } from './appState'
+import {
+  addRecordingStateListener,
+  getIsRecording,
+  noteStopWasNoticed,
+  reportRefusedTrigger,
+  toggleIsRecording,
+} from './appState'
 import { emitMainAnalyticsEvent } from './diagnostics/mainAnalytics'
 import { stopDoubleTapListener } from './doubleTapHandler'
 import { sendToWindows } from './messaging/channels'
@@ -32,9 +38,10 @@ const ACTIONS: Record<HotkeyName, Action> = {
       acceleratorLabel: accelerator,
       releaseModifiers: getModifiersToRelease(accelerator),
     }),
-  regenerateHotkey: unlessOnboarding(' for transcript regeneration', () =>
-    sendToWindows(['main', 'microphone'], 'regenerate-latest-transcript'),
-  ),
+  regenerateHotkey: unlessOnboarding(' for transcript regeneration', () => {
+    noteStopWasNoticed()
+    sendToWindows(['main', 'microphone'], 'regenerate-latest-transcript')
+  }),
   pasteLatestHotkey: unlessOnboarding(' for pasting latest transcript', () =>
     sendToWindows(['main', 'microphone'], 'paste-latest-transcript'),
   ),
