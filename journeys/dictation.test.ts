@@ -164,9 +164,7 @@ dictation('keeps the recording when the cloud is unreachable', async ({ desk, se
   await writer.pressDictationKey()
   servers.steering.tell({ path: '/cloud', refuse: true })
   servers.speech.stop()
-  await expect
-    .poll(writer.history)
-    .toEqual([{ text: '', status: 'failed', error: 'CLOUD_TRANSCRIPTION_FAILED', hasAudio: true }])
+  await expect.poll(writer.history).toEqual([{ text: '', status: 'failed', error: 'unreachable', hasAudio: true }])
 })
 
 dictation("dictates with the user's own key", async ({ desk, writer }) => {
@@ -182,7 +180,7 @@ dictation('a key that the vendor rejects is not reported as silence', async ({ d
   await writer.startDictation()
   await desk.microphone.hear(SPEECH.amiable.file)
   await writer.pressDictationKey()
-  await expect.poll(writer.history).toEqual([{ text: '', status: 'failed', error: 'API_KEY_REJECTED', hasAudio: true }])
+  await expect.poll(writer.history).toEqual([{ text: '', status: 'failed', error: 'keyRejected', hasAudio: true }])
 })
 
 dictation('pastes what was said before the microphone disconnected', async ({ desk, writer }) => {
