@@ -9,6 +9,8 @@ import {
   CLEAR_TOP_LEVEL,
   DETERMINERS,
   DOT_WORDS,
+  ENGLISH_DETERMINERS,
+  FRENCH_TOP_LEVEL,
   HYPHEN_WORDS,
   INTRODUCTIONS,
   INTRODUCTIONS_BY_LANGUAGE,
@@ -46,10 +48,13 @@ function addressPart(label: string, symbols: (keyof typeof SEPARATORS)[]) {
 const LOCAL_PART = addressPart('[\\p{L}\\p{N}]+', ['_', '-', '.'])
 const DOMAIN = addressPart('[a-z0-9]+', ['-', '.'])
 
+const FRENCH_END = `${SPACE}+point${SPACE}+${anyEntry(FRENCH_TOP_LEVEL)}${AFTER}`
+
 /** "At" is also an ordinary word: "at this point it", "at the dot com company", "contact us at example dot com". */
 const ORDINARY_AT =
   `(?<=${BEFORE}${anyEntry(NO_MAILBOX)})${SPACE}+at${SPACE}` +
-  `|${SPACE}+at${SPACE}+(?:${anyEntry(DETERMINERS)}${SEPARATORS['.']}|[a-z0-9]+${SPACE}+point${SPACE})`
+  `|${SPACE}+at${SPACE}+(?:${anyEntry(DETERMINERS)}${SEPARATORS['.']}` +
+  `|(?:one|[a-z0-9]+(?!${FRENCH_END}))${SPACE}+point${SPACE})`
 
 /** A full stop and a space end a sentence, unless the next word can only be the end of an address. */
 const TOP_LEVEL_DOMAIN =
@@ -69,10 +74,13 @@ const SIGN_WITHIN = new RegExp(
     spoken(CLEAR_DOT_WORDS),
     // A name of several parts, but no "version 2.0 at" and no "check-in at".
     `\\p{L}[\\p{L}\\p{N}]*(?:[._]|${spoken(CLEAR_SEPARATORS)})[\\p{L}\\p{N}]+${SPACE}+at${SPACE}`,
-    `${SPACE}at${SPACE}+${anyEntry(MAIL_SERVICES)}${AFTER}`,
+    FRENCH_END,
   ].join('|'),
   'iu',
 )
+
+const MAIL_SERVICE = new RegExp(`${SPACE}at${SPACE}+${anyEntry(MAIL_SERVICES)}${AFTER}`, 'iu')
+const DETERMINER_BEFORE = new RegExp(`$(?<=${BEFORE}${anyEntry(ENGLISH_DETERMINERS)}${SPACE}+)`, 'iu')
 
 const UP_TO_FOUR_WORDS = `(?:${SPACE}+[\\p{L}\\p{N}-]+){0,4}`
 const INTRODUCTION = [
@@ -91,6 +99,7 @@ const WEBSITE = new RegExp(`^${anyEntry(WEBSITE_OPENERS)}${SPACE}+at${SPACE}`, '
 /** "At" also names a website, as in "the news at bbc dot com", so an address needs a sign that it is one. */
 const isAddress = (before: string, found: string, after: string) =>
   SIGN_WITHIN.test(found) ||
+  (MAIL_SERVICE.test(found) && !DETERMINER_BEFORE.test(before)) ||
   SIGN_BEFORE.test(before) ||
   (CLAUSE_START.test(before) && CLAUSE_END.test(after) && !WEBSITE.test(found))
 

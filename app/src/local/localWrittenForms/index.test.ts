@@ -76,6 +76,11 @@ test.each([
   'I got an email about the deals at amazon dot com.',
   'Please email me when the price drops at amazon dot com.',
   'I wrote an article at medium dot com.',
+  'I changed my password at gmail dot com.',
+  'Send somebody to look at example dot com.',
+  'The address is wrong at example dot com.',
+  'We have good deals, hotels at booking dot com, flights at kayak dot com.',
+  'Our sales at one point net of tax were higher.',
   'Jeg tror at dr punktum dk er nede.',
   'Hun sagde at vg.no hadde nyheten først.',
   'Han sendte en mail om at example punktum dk er lukket.',
@@ -107,6 +112,7 @@ test.each([
   ['Minu e-post on anna at example.ee nüüd.', 'Minu e-post on anna@example.ee nüüd.'],
   ['Moj e-mail je ana at example.hr sada.', 'Moj e-mail je ana@example.hr sada.'],
   ['Invite jean arobase example point fr ici.', 'Invite jean@example.fr ici.'],
+  ['Tu peux écrire à jean at laposte point net demain.', 'Tu peux écrire à jean@laposte.net demain.'],
   ['Zaproś anna małpa example.pl dzisiaj.', 'Zaproś anna@example.pl dzisiaj.'],
 ])('writes the address in "%s"', (spoken, written) => {
   expect(applyLocalWrittenForms(spoken)).toBe(written)

@@ -52,12 +52,12 @@ export const CLEAR_TOP_LEVEL: WordList = 'com|net|org|ch|ru|ua|kz|fr|nl|pl|dk|cz
 
 /** Words before an ordinary "at" that name no mailbox: "Contact us at", "Log in at". */
 export const NO_MAILBOX: WordList = `it|them|this|that|one|me|you|him|her|us|he|she|we|they|someone|somebody|anyone|
-  everyone|people|here|now|online|up|in|mail|email|account|inbox|form|page|address|details|mig|meg|ham|hende|henne|os|
-  oss|dem|om`
+  everyone|people|here|now|online|up|in|mail|email|account|inbox|form|page|address|details|look|looked|looking|live|listed|
+  published|wrong|yesterday|today|tomorrow|mig|meg|ham|hende|henne|os|oss|dem|om`
 
 /** First words of sentences about a website: "Look at", "Tickets at". */
 export const WEBSITE_OPENERS: WordList = `look|see|visit|shop|buy|order|book|read|watch|ask|apply|register|subscribe|join|
-  more|available|tickets|news|prices|reviews`
+  more|available|tickets|news|prices|reviews|deals|offers|hotels|flights|recipes`
 
 /** Words that stand right before an address: "Contact anna at", "Email: anna at". All may have endings. */
 export const INTRODUCTIONS: WordList = 'mail|email|mejl|e-post|contact|kontakt|cc|invite|in touch with|a line at'
@@ -88,6 +88,12 @@ export const MAIL_SERVICES: WordList = 'gmail|googlemail|hotmail|protonmail|prot
 /** Between two addresses. */
 export const JOINERS: WordList = 'or|and|oder|und|eller|og|och|of|en'
 
+/** No name of a mailbox follows them: "my calendar at outlook dot com". */
+export const ENGLISH_DETERMINERS: WordList = `a|an|the|this|that|these|those|some|any|every|each|my|our|your|his|her|its|
+  their`
+
 /** English and Scandinavian words that may follow an ordinary "at" but are no domain. */
-export const DETERMINERS: WordList = `a|an|the|this|that|these|those|some|any|every|each|my|our|your|his|her|its|their|
-  det|dette|den|denne|et|en|de|vi|jeg`
+export const DETERMINERS: WordList = `${ENGLISH_DETERMINERS}|det|dette|den|denne|et|en|de|vi|jeg`
+
+/** "Point" is French before these, and an ordinary English word before others: "at some point it", "at this point we". */
+export const FRENCH_TOP_LEVEL: WordList = 'com|net|org|fr|ch'
