@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import type { HistoryEntry } from '../../shared/historyEntry'
-import { computeTimeSavedMinutes, insightsOfHistory } from './timeSaved'
+import { computeTimeSavedMinutes, insightsOfCloudRows, insightsOfHistory, speakingSpeedOf } from './timeSaved'
+import { readUsageEntry } from './usageEntry'
 
 it('saves no time when speaking took longer than typing would', () => {
   expect([computeTimeSavedMinutes(420, 4), computeTimeSavedMinutes(42, 5)]).toEqual([6, 0])
@@ -27,16 +28,22 @@ it('counts only finished dictations of the current mode and this computer', () =
   expect(insightsOfHistory(history, 'cloud')).toMatchObject({ totalWords: 4, wordsToday: 0 })
 })
 
-it('estimates the time spent speaking where none was recorded', () => {
-  const saved = (spokenMinutes?: number) =>
-    insightsOfHistory([said(2100)], 'bring-your-key', spokenMinutes).timeSavedMinutes
-  expect([saved(), saved(20)]).toEqual([36, 30])
+it("estimates the time spent speaking from the user's speed, or an average one", () => {
+  const saved = (...usage: object[]) => {
+    const entries = usage.map((figures) => readUsageEntry('key', figures))
+    return insightsOfHistory([said(2100)], 'bring-your-key', speakingSpeedOf(entries)).timeSavedMinutes
+  }
+  expect(saved()).toBe(36)
+  expect(saved({ totalWords: 0, totalAudioSeconds: 60 })).toBe(36)
+  // Far more was recorded than the history still holds.
+  expect(saved({ totalWords: 21_000, totalAudioSeconds: 9000 }, { totalWords: 0, totalAudioSeconds: 3000 })).toBe(30)
 })
 
 it('saves no more time today than in all', () => {
-  const history = [said(420, { timestamp: Date.now() })]
-  expect(insightsOfHistory(history, 'bring-your-key', 9)).toMatchObject({
-    timeSavedMinutes: 1,
-    timeSavedTodayMinutes: 1,
+  const slow = { usage_day: '2026-03-01', words_today: 42, minutes_today: 9 }
+  const fast = { usage_day: '2026-03-02', words_today: 420, minutes_today: 4 }
+  expect(insightsOfCloudRows([slow, fast], '2026-03-02')).toMatchObject({
+    timeSavedMinutes: 6,
+    timeSavedTodayMinutes: 6,
   })
 })

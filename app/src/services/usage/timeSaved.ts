@@ -4,10 +4,11 @@ import type { ProviderMode } from '../../shared/providerMode'
 import { countWords } from '../../shared/text/phrases'
 import { localMidnight, utcDay } from '../../utils/calendarDays'
 import type { DailyDictationRow } from '../account/supabaseUsageStats'
+import type { UsageEntry } from './usageEntry'
 import { dayOf, sumOf } from './usageRows'
 
 export const TYPING_WORDS_PER_MINUTE = 42
-/** Assumed where the length of the recordings is unknown. */
+/** Assumed until a speed was measured. */
 const SPEAKING_WORDS_PER_MINUTE = 150
 
 export interface HomeInsights {
@@ -25,12 +26,16 @@ interface Dictated {
 export const computeTimeSavedMinutes = (words: number, spokenMinutes: number): number =>
   Math.max(words / TYPING_WORDS_PER_MINUTE - spokenMinutes, 0)
 
-export const insightsOf = (total: Dictated, today: Dictated): HomeInsights => ({
-  totalWords: total.words,
-  wordsToday: today.words,
-  timeSavedMinutes: computeTimeSavedMinutes(total.words, total.minutes),
-  timeSavedTodayMinutes: computeTimeSavedMinutes(today.words, today.minutes),
-})
+export function insightsOf(total: Dictated, today: Dictated): HomeInsights {
+  const timeSavedTodayMinutes = computeTimeSavedMinutes(today.words, today.minutes)
+  return {
+    totalWords: total.words,
+    wordsToday: today.words,
+    // Slow dictations of earlier days must not make the total less than today's part of it.
+    timeSavedMinutes: Math.max(computeTimeSavedMinutes(total.words, total.minutes), timeSavedTodayMinutes),
+    timeSavedTodayMinutes,
+  }
+}
 
 /** The backend counts in UTC days, so "today" is a UTC day too. */
 export function insightsOfCloudRows(rows: DailyDictationRow[], today = utcDay()): HomeInsights {
@@ -44,8 +49,12 @@ export function insightsOfCloudRows(rows: DailyDictationRow[], today = utcDay())
 /** Home recounts during each dictation. A changed entry is a new object, so a count never goes stale. */
 const wordCounts = new WeakMap<HistoryEntry, number>()
 
-/** Counts the dictations that were made in this mode on this computer. `spokenMinutes` is 0 when unknown. */
-export function insightsOfHistory(entries: HistoryEntry[], mode: ProviderMode, spokenMinutes = 0): HomeInsights {
+/** Counts the dictations that were made in this mode on this computer. */
+export function insightsOfHistory(
+  entries: HistoryEntry[],
+  mode: ProviderMode,
+  wordsPerMinute = SPEAKING_WORDS_PER_MINUTE,
+): HomeInsights {
   const midnight = localMidnight().getTime()
   let totalWords = 0
   let wordsToday = 0
@@ -56,10 +65,18 @@ export function insightsOfHistory(entries: HistoryEntry[], mode: ProviderMode, s
     totalWords += words
     if (entry.timestamp >= midnight) wordsToday += words
   }
-  const total = { words: totalWords, minutes: spokenMinutes || totalWords / SPEAKING_WORDS_PER_MINUTE }
-  // At the same speed as all the words: otherwise today alone could save more time than all days together.
-  const minutesToday = totalWords && (wordsToday / totalWords) * total.minutes
-  return insightsOf(total, { words: wordsToday, minutes: minutesToday })
+  const dictated = (words: number) => ({ words, minutes: words / wordsPerMinute })
+  return insightsOf(dictated(totalWords), dictated(wordsToday))
+}
+
+/**
+ * How fast the user speaks. Undefined before the first words. The recorded minutes themselves cannot be compared with the history:
+ * they include questions to Ask and dictations that were deleted since.
+ */
+export function speakingSpeedOf(usage: UsageEntry[]): number | undefined {
+  const words = sumOf(usage, 'totalWords')
+  const seconds = sumOf(usage, 'totalAudioSeconds')
+  return words && seconds ? words / (seconds / 60) : undefined
 }
 
 export const wordCountOf = ({ status = 'completed', text }: HistoryEntry): number =>

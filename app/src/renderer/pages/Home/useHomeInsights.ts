@@ -1,7 +1,6 @@
 import { useEffect, useMemo, useState } from 'react'
 import { getTranscriptionHistory } from '../../../services/settings/historySettings'
-import { type HomeInsights, insightsOf, insightsOfHistory } from '../../../services/usage/timeSaved'
-import { sumOf } from '../../../services/usage/usageRows'
+import { type HomeInsights, insightsOf, insightsOfHistory, speakingSpeedOf } from '../../../services/usage/timeSaved'
 import { getOwnKeyUsageEntries } from '../../../services/usage/usageStats'
 import { on } from '../../../services/windowEvents'
 import type { ProviderMode } from '../../../shared/providerMode'
@@ -47,7 +46,7 @@ function useHistoryInsights(mode: ProviderMode): HomeInsights {
   }, [])
 
   return useMemo(() => {
-    const spokenSeconds = mode === 'bring-your-key' ? sumOf(getOwnKeyUsageEntries(), 'totalAudioSeconds') : 0
-    return insightsOfHistory(getTranscriptionHistory(), mode, spokenSeconds / 60)
+    const speed = mode === 'bring-your-key' ? speakingSpeedOf(getOwnKeyUsageEntries()) : undefined
+    return insightsOfHistory(getTranscriptionHistory(), mode, speed)
   }, [mode, changes])
 }
