@@ -1,7 +1,9 @@
 /** The vendor clients for the user's own keys. They are large, so they are loaded on first use. */
 import type { GoogleGenAI } from '@google/genai'
 import type { OpenAI } from 'openai'
+import { canRetry } from '../../shared/failures'
 import { ownKeyAddresses } from '../../shared/serviceAddresses'
+import { failureKind } from '../failureKind'
 import { createOpenAIBrowserFetch } from '../openaiBrowserFetch'
 
 let cached: { apiKey: string; client: OpenAI } | undefined
@@ -14,7 +16,7 @@ export async function getCachedOpenAIClient(apiKey: string): Promise<OpenAI> {
       baseURL: ownKeyAddresses.openAi,
       // Safe here: the key is the user's own, and the page runs no third-party scripts.
       dangerouslyAllowBrowser: true,
-      fetch: createOpenAIBrowserFetch(),
+      fetch: withoutVainRetries(),
     })
     cached = { apiKey, client }
   }
@@ -26,7 +28,7 @@ const LONGEST_PAUSE_MS = 2000
 
 /** For a request that the user watches: it fails at once if the service asks for a long pause. */
 export const withoutLongPauses = (client: OpenAI): OpenAI =>
-  client.withOptions({ fetch: refuseLongPauses(createOpenAIBrowserFetch()) })
+  client.withOptions({ fetch: withoutVainRetries(LONGEST_PAUSE_MS) })
 
 /** For a request that a finished dictation waits for. */
 export const hurry = (client: OpenAI, timeout = LONGEST_TRY_MS): OpenAI =>
@@ -34,16 +36,30 @@ export const hurry = (client: OpenAI, timeout = LONGEST_TRY_MS): OpenAI =>
 
 export const GEMINI_HURRY = { httpOptions: { timeout: LONGEST_TRY_MS, retryOptions: { attempts: 2 } } }
 
-/** OpenAI's client pauses for as long as the service asks before it tries again, unless a response forbids the retry. */
-const refuseLongPauses =
-  (baseFetch: typeof fetch): typeof fetch =>
-  async (request, options) => {
-    const response = await baseFetch(request, options)
-    if (!(askedPauseMs(response) > LONGEST_PAUSE_MS)) return response
+/**
+ * After every 429, OpenAI's client pauses for as long as the service asks and sends the request again: a whole recording, even if
+ * only a payment helps. A response can forbid it.
+ */
+function withoutVainRetries(longestPauseMs = Number.POSITIVE_INFINITY): typeof fetch {
+  const send = createOpenAIBrowserFetch()
+  return async (request, options) => {
+    const response = await send(request, options)
+    if (!(askedPauseMs(response) > longestPauseMs) && (await mayRetryHelp(response))) return response
     const headers = new Headers(response.headers)
     headers.set('x-should-retry', 'false')
     return new Response(response.body, { status: response.status, statusText: response.statusText, headers })
   }
+}
+
+async function mayRetryHelp(response: Response): Promise<boolean> {
+  const { status } = response
+  if (status !== 429) return true
+  const answer = await response
+    .clone()
+    .json()
+    .catch(() => null)
+  return canRetry(failureKind({ ...answer?.error, status }))
+}
 
 /** The header gives seconds or a date. NaN if the service asks for nothing. */
 function askedPauseMs({ headers }: Response): number {
