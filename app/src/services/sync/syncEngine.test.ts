@@ -349,6 +349,21 @@ describe('history', () => {
     expect([history(laptop), history(desktop)]).toEqual([[], []])
   })
 
+  it('keeps a deleted entry that a backup brought back before a resync', async () => {
+    setHistory(laptop, 1, 2)
+    await laptop.sync()
+    setHistory(laptop, 2)
+    noteHistoryDeleted(laptop.stateStore, ['desktop-1'])
+    await syncInTurn(laptop, laptop)
+    setHistory(laptop, 1, 2)
+    resyncHistory(laptop)
+    await syncInTurn(laptop, desktop)
+    expect([history(laptop), history(desktop)]).toEqual([
+      [1, 2],
+      [1, 2],
+    ])
+  })
+
   it('postpones a deletion while the stored entries cannot be read', async () => {
     setHistory(laptop, 1, 2)
     await syncInTurn(laptop, desktop)

@@ -138,8 +138,10 @@ function takeRows(run: Run, category: SyncCategory, rows: SyncRecord[]): void {
   for (const row of rows) {
     const known = records[row.record_id]
     const sent = lastSent[row.record_id]
+    // What a backup has brought back since a deletion must not be deleted again, even by a resync.
+    const isApplied = !held || (row.deleted && !known?.f)
     // This is how the device's own writes come back.
-    if (known && (known.v > row.version || (known.v === row.version && !held))) continue
+    if (known && (known.v > row.version || (known.v === row.version && isApplied))) continue
     if (row.deleted) {
       const k = known?.k ?? sent?.k ?? null
       if (k && sent?.f !== null) deletedKeys.push(k)
