@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { CheckboxField } from '../../components/ui/CheckboxField'
 import { type Confirmation, ConfirmDialog } from '../../components/ui/ConfirmDialog'
+import { useProviderMode } from '../../hooks/useProviderMode'
 
 export type DeleteRequest = { action: 'selected'; count: number } | { action: 'clearAll'; canClearEverywhere: boolean }
 
@@ -13,6 +14,9 @@ interface HistoryDeleteDialogProps extends Pick<Confirmation, 'open' | 'onClose'
 export function HistoryDeleteDialog({ request, onConfirm, ...dialog }: HistoryDeleteDialogProps) {
   const { t } = useTranslation('history', { keyPrefix: 'deleteDialog' })
   const [everywhere, setEverywhere] = useState(false)
+  // Only in own-key mode does Home count what the history holds.
+  const clearAllDescription =
+    useProviderMode() === 'bring-your-key' ? 'clearAllDescriptionOwnKey' : 'clearAllDescription'
   const texts =
     request.action === 'selected'
       ? {
@@ -20,7 +24,7 @@ export function HistoryDeleteDialog({ request, onConfirm, ...dialog }: HistoryDe
           message: t('selectedDescription', { count: request.count }),
           confirmText: t('delete'),
         }
-      : { title: t('clearAllTitle'), message: t('clearAllDescription'), confirmText: t('clearAll') }
+      : { title: t('clearAllTitle'), message: t(clearAllDescription), confirmText: t('clearAll') }
   return (
     <ConfirmDialog
       destructive

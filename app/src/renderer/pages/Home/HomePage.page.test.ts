@@ -156,11 +156,12 @@ pageTest(
 
 pageTest('Ask entries are opened or retried in Ask, and a failed one says that Ask failed', async ({ open, main }) => {
   const history = [
-    said('Prompt: Why?', { timestamp: 1000, kind: 'context_action' }),
+    said('Prompt: Why?\n\nAnswer: Because.', { timestamp: 1000, kind: 'context_action' }),
     said('', { timestamp: 2000, kind: 'context_action', status: 'failed' }),
   ]
   const page = await open('/', { history })
   await press(page, 'Why?', 'Open in Ask Vudedir')
+  expect(await row(page, 'Why?').innerText()).not.toContain('words')
   await press(page, 'Ask Vudedir failed', 'Retry in Ask Vudedir')
   await expect.poll(() => main.received('context-session:request-regenerate').flat()).toEqual([1000, 2000])
   expect(await page.getByText('Transcript regenerated').count()).toBe(0)

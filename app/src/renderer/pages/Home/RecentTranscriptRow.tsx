@@ -70,8 +70,10 @@ const noticeClasses = 'flex gap-1.5 text-[0.8125rem]/5 [&>svg]:h-5 [&>svg]:w-3.5
 function Summary({ entry, compact }: { entry: HistoryEntry; compact: boolean }) {
   const { t } = useTranslation(['homeRecentTranscripts', 'history'])
   const { status = 'completed' } = entry
-  const failure = isContextActionEntry(entry) ? 'history:item.contextActionFailed' : 'failedNotice'
-  const words = wordCountOf(entry)
+  const isAsk = isContextActionEntry(entry)
+  const failure = isAsk ? 'history:item.contextActionFailed' : 'failedNotice'
+  // The text of an Ask entry also holds the selection and the answer, which nobody dictated.
+  const words = isAsk ? 0 : wordCountOf(entry)
   const preview = excerpt(entry.text) || (status === 'completed' && '—')
   return (
     <>

@@ -51,7 +51,7 @@ export function OwnKeyUsagePage() {
     >
       <dl className="grid grid-cols-3 gap-3 min-[60rem]:grid-cols-[repeat(5,auto)]">
         <StatCard title={t('totals.totalTokens')} value={total('totalTokens').toLocaleString(uiLocale())} />
-        <StatCard title={t('totals.wordsDictated')} value={total('totalWords').toLocaleString(uiLocale())} />
+        <StatCard title={t('totals.wordsTranscribed')} value={total('totalWords').toLocaleString(uiLocale())} />
         <StatCard title={t('totals.spend')} value={formatDollars(total('totalCostUsd'))} />
         <StatCard title={t('totals.sessions')} value={total('interactions').toLocaleString(uiLocale())} />
         <StatCard
