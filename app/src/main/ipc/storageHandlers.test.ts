@@ -257,6 +257,12 @@ describe('the recordings of deleted entries', () => {
     ask('delete-recordings-of-entries', ADA, [1])
     expect(recordings()).toHaveLength(4)
   })
+
+  it('never take a file outside their folder with them', () => {
+    put(at('userData/film.webm'), 'film')
+    ask('delete-recordings-of-entries', ADA, ['x/../../film' as never])
+    expect(fs.existsSync(at('userData/film.webm'))).toBe(true)
+  })
 })
 
 async function backUp(options: BackupOptions, filePath = at('chosen.zip'), history?: number[]) {

@@ -46,7 +46,12 @@ export function accountRecordings(
   const namesIn = ({ transcriptionHistory }: AppDataSnapshot) =>
     Array.isArray(transcriptionHistory) ? namesOf(recordingsOf(transcriptionHistory)) : ownNames
   const removeFiles = (names: string[]) => removeNow(names.map((name) => path.join(folder, name)))
-  const isNamed = (name: string) => ownNames.has(name) || otherNames.has(name)
+
+  /** Looks them up in the folder, so that no timestamp from a page or a backup can address a file elsewhere. */
+  function removeIfUnnamed(recordings: number[]): void {
+    const names = namesOf(recordings)
+    removeFiles(listFolder().filter((name) => names.has(name) && !ownNames.has(name) && !otherNames.has(name)))
+  }
 
   return {
     folder,
@@ -61,13 +66,12 @@ export function accountRecordings(
     },
 
     /** For the recordings of entries that the account has deleted. Another entry can name the same one. */
-    removeDeleted: (recordings: number[]) => removeFiles([...namesOf(recordings)].filter((name) => !isNamed(name))),
+    removeDeleted: removeIfUnnamed,
 
     /** Removes those of the recordings that no history can name. */
     removeUnnamed(recordings: number[]): void {
       if (!own.isComplete || !others.isComplete) return
-      const known = namesOf(recordings.filter((recording) => recording > unreadableUntil))
-      removeFiles([...known].filter((name) => !isNamed(name)))
+      removeIfUnnamed(recordings.filter((recording) => recording > unreadableUntil))
     },
 
     removeUnshared(): void {
