@@ -114,6 +114,20 @@ it('replaces a damaged file only once there is a copy', () => {
   expect(fs.readFileSync(copy, 'utf8')).toBe('damaged')
 })
 
+it('keeps a copy of a file that could not be looked for at the start, as in an offline folder', () => {
+  startOn('desktop').writeData({ language: 'de' }, ADA)
+  fs.renameSync(folder(), `${folder()}-offline`)
+  // Neither it nor anything in it can be opened.
+  fs.symlinkSync(folder(), folder(), 'junction')
+  const dataFiles = startOn('desktop')
+  expect(() => dataFiles.readData(ADA)).toThrow()
+  expect(() => dataFiles.writeData({ language: 'en' }, ADA)).toThrow()
+  fs.unlinkSync(folder())
+  fs.renameSync(`${folder()}-offline`, folder())
+  dataFiles.writeData({ language: 'en' }, ADA)
+  expect(files()).toEqual(['app-data-desktop.json', expect.stringContaining('.damaged-')])
+})
+
 it('removes what a killed process left of a write', () => {
   fs.mkdirSync(folder(), { recursive: true })
   fs.writeFileSync(path.join(folder(), 'app-data-desktop.json.999999999.tmp'), 'half')

@@ -75,7 +75,7 @@ export function createDataFiles(getRoot: () => string, encryption: Encryption, c
     }
   }
 
-  /** Files of this computer that cannot be used whole. The next write keeps a copy. */
+  /** Files of this computer that could not be used whole, or not be looked for. The next write keeps a copy. */
   const damaged = new Set<string>()
 
   function keepIfDamaged(file: string): void {
@@ -116,6 +116,16 @@ export function createDataFiles(getRoot: () => string, encryption: Encryption, c
     return [own, ...others.sort((one, other) => writtenAt(other) - writtenAt(one))]
   }
 
+  function filesToRead(accountId: unknown): string[] {
+    try {
+      return filesOf(accountId)
+    } catch (error) {
+      // The file may be there again at the next write.
+      damaged.add(ownFileOf(accountId))
+      throw error
+    }
+  }
+
   return {
     /**
      * The entries in the files of the accounts whose history is lost. A file of this computer that cannot be read may hold more, but
@@ -146,7 +156,7 @@ export function createDataFiles(getRoot: () => string, encryption: Encryption, c
     /** Empty when there is no readable file. Only the data of this computer has a `changeCount`. */
     readData(accountId: unknown): AppDataSnapshot {
       const own = ownFileOf(accountId)
-      for (const file of filesOf(accountId)) {
+      for (const file of filesToRead(accountId)) {
         const data = read(file)
         if (file === own && !isAppDataSnapshot(data)) damaged.add(file)
         if (!isJsonObject(data)) continue
