@@ -229,10 +229,11 @@ describe("with the user's own key", () => {
 })
 
 describe('a whole file', () => {
-  const file = new File(['film'], 'talk.final.mp4', { type: 'video/mp4' })
+  let file: File
   let sound: Float32Array
 
   beforeEach(() => {
+    file = new File(['film'], 'talk.final.mp4', { type: 'video/mp4' })
     const minutes = 5
     sound = new Float32Array(minutes * 60 * 44_100)
     class AudioContext {
@@ -302,6 +303,20 @@ describe('a whole file', () => {
     const film = new File([new Uint8Array(26_214_401)], 'film.avi')
     await expect(transcribeAudioFile(film)).rejects.toThrow('file-unreadable')
     expect(createTranscription).toHaveBeenCalledTimes(1)
+  })
+
+  it('is not uploaded again after a failure, except for the missing parts', async () => {
+    createTranscription.mockReset().mockResolvedValueOnce({ text: 'One.' }).mockRejectedValueOnce(new Error('offline'))
+    createCompletion.mockRejectedValueOnce(new Error('busy'))
+    const run = () => transcribeAudioFile(file, { targetLanguage: 'de' })
+    await expect(run()).rejects.toThrow('offline')
+    for (const text of ['Two.', 'Three.']) createTranscription.mockResolvedValueOnce({ text })
+    await expect(run()).rejects.toThrow('busy')
+    expect(await run()).toBe('Eins. Drei.')
+    expect(createCompletion.mock.lastCall?.[0].messages[1].content).toBe('One.\nTwo.\nThree.')
+
+    createTranscription.mockResolvedValue({ text: 'Anew.' })
+    expect(await transcribeAudioFile(file)).toBe('Anew.\nAnew.\nAnew.')
   })
 
   it('stops between two parts, and before the translation', async () => {

@@ -17,6 +17,9 @@ export interface FileTranscriptionOptions {
   onChunkTranscribed?: (done: number, total: number) => void
 }
 
+/** The texts of the parts of files that failed or were stopped. A retry uploads only the others, because OpenAI bills each. */
+const unfinished = new WeakMap<File, { sourceLanguage: string; texts: string[] }>()
+
 let cancellation = new AbortController()
 
 /** The request in flight completes, but no further one is sent. */
@@ -48,8 +51,10 @@ export async function transcribeAudioFile(
   const chunks = await convertToChunks(file)
   const sourceLanguage = getFileTranscriptionSourceLanguage()
   const hints = sourceLanguage === 'auto' ? {} : { languages: [sourceLanguage] }
-  const texts: string[] = []
-  for (const chunk of chunks) {
+  const earlier = unfinished.get(file)
+  const texts = earlier?.sourceLanguage === sourceLanguage ? earlier.texts : []
+  unfinished.set(file, { sourceLanguage, texts })
+  for (const chunk of chunks.slice(texts.length)) {
     throwIfCancelled('Transcription cancelled by user')
     const transcript = await createTranscription(client, chunk.file, hints).catch((error) => {
       const isUnreadable = chunk.file === file && readError(error).status === 400 && failureKind(error) === 'other'
@@ -70,10 +75,13 @@ export async function transcribeAudioFile(
     }
   }
 
-  const text = texts.join('\n').trim()
-  if (!text || !targetLanguage || targetLanguage === 'original') return text
-  throwIfCancelled('Transcription cancelled before translation')
-  return translateText(client, text, targetLanguage)
+  let text = texts.join('\n').trim()
+  if (text && targetLanguage && targetLanguage !== 'original') {
+    throwIfCancelled('Transcription cancelled before translation')
+    text = await translateText(client, text, targetLanguage)
+  }
+  unfinished.delete(file)
+  return text
 }
 
 const LARGEST_UPLOAD_BYTES = 25 * 1024 * 1024
