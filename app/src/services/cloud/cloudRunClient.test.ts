@@ -28,6 +28,15 @@ describe('a rejected session', () => {
     })
   })
 
+  it("is not replaced by the next account's, which would get the recording", async () => {
+    const sessionOf = (id: string) => ({ data: { session: { access_token: id, user: { id } } }, error: null }) as never
+    cloud.getSession.mockResolvedValue(sessionOf('ada'))
+    cloud.refreshSession.mockResolvedValue(sessionOf('bob'))
+    cloud.answer({}, { status: 401 })
+    expect((await post()).status).toBe(401)
+    expect(cloud.requests).toHaveLength(1)
+  })
+
   it.each([403, 429, 500])('is not refreshed after a %i', async (status) => {
     cloud.answer({}, { status })
     expect((await post()).status).toBe(status)

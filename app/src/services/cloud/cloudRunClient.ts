@@ -65,7 +65,7 @@ async function askForSession(supabase: SupabaseClient, { forceRefresh = false } 
   throw createCloudRunError(failures[0] || 'Not authenticated', { code: 'AUTH_SESSION_MISSING' })
 }
 
-/** After a 401, refreshes the session and retries once. */
+/** After a 401, refreshes the session and retries once, unless another account has signed in meanwhile. */
 export async function fetchCloudRunWithAuthRetry(
   supabase: SupabaseClient,
   url: string,
@@ -76,10 +76,13 @@ export async function fetchCloudRunWithAuthRetry(
     const signals = [AbortSignal.timeout(timeoutMs), ...(signal ? [signal] : [])]
     return fetch(url, { ...buildRequestInit(session), signal: AbortSignal.any(signals) })
   }
-  const response = await attempt(await getAuthenticatedSession(supabase))
+  const session = await getAuthenticatedSession(supabase)
+  const response = await attempt(session)
   if (response.status !== 401) return response
+  const fresh = await getAuthenticatedSession(supabase, { forceRefresh: true })
+  if (fresh.user?.id !== session.user?.id) return response
   void response.body?.cancel()
-  return attempt(await getAuthenticatedSession(supabase, { forceRefresh: true }))
+  return attempt(fresh)
 }
 
 /** Posts JSON or a form as the signed-in user. */
