@@ -7,6 +7,7 @@ import { setProviderMode } from './providers'
 import { saveByokProvider, saveFileTranscriptionSourceLanguage } from './settings/advancedSettings'
 import { getStoredPrompts, saveEnableGpt, setActivePrompt, updatePrompt } from './settings/gptSettings'
 import { saveLanguage } from './settings/languageSettings'
+import { setStorageNamespace } from './settings/storageNamespace'
 import { fingerprintApiKey, getUsageEntries } from './usage/usageStats'
 import {
   type BatchTranscriptionOptions,
@@ -160,6 +161,19 @@ describe("with the user's own key", () => {
     const instruction = createCompletion.mock.lastCall?.[0].messages[0].content
     expect(instruction).toEqual(target && expect.stringContaining(`into ${target}.`))
     expect(createTranscription.mock.lastCall?.[0]).not.toHaveProperty('languages')
+  })
+
+  it.each([
+    ['a dictation', () => transcribeAudio(clip())],
+    ['a file', () => transcribeAudioFile(new File([], 'talk.mp3'))],
+  ])('does not count %s in the figures of the account that has signed in meanwhile', async (_what, transcribe) => {
+    createTranscription.mockImplementationOnce(async () => {
+      setStorageNamespace('next')
+      return { text: 'from OpenAI' }
+    })
+    await transcribe()
+    expect(getUsageEntries()).toEqual([])
+    expect(analytics.logByokUsage).not.toHaveBeenCalled()
   })
 
   it('keeps the transcript when OpenAI cannot translate it', async () => {

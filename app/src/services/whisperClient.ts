@@ -11,6 +11,7 @@ import { getActiveApiKey, getGeminiApiKey } from './settings/apiSettings'
 import { getAgentMode } from './settings/formattingSettings'
 import { getActivePrompt, getEnableGpt } from './settings/gptSettings'
 import { getLanguage, translationTarget } from './settings/languageSettings'
+import { getStorageNamespace } from './settings/storageNamespace'
 import { MANAGED_CLOUD_KEY } from './usage/usageStats'
 import {
   createTranscription,
@@ -50,6 +51,7 @@ interface Circumstances extends BatchTranscriptionOptions {
   model: string
   /** The target language, or "auto". */
   language: string
+  namespace: string
 }
 
 /** Returns an empty string for silence. */
@@ -65,6 +67,7 @@ export async function transcribeAudio(recording: Blob, options: BatchTranscripti
     agentMode: options.agentMode ?? getAgentMode(),
     model: getPreferredWhisperModel(),
     language: options.languageOverride || getLanguage(),
+    namespace: getStorageNamespace(),
   }
   return serviceMode === PROVIDER_MODES.CLOUD
     ? transcribeInCloud(recording, circumstances)
@@ -77,6 +80,7 @@ const chosenPrompt = () => (getEnableGpt() && getActivePrompt()) || undefined
 async function transcribeInCloud(recording: Blob, circumstances: Circumstances): Promise<string> {
   const { durationSeconds, language, agentMode, rawPrompt = false, usageContext, skipActivePrompt } = circumstances
   const isLiteral = skipActivePrompt || agentMode || rawPrompt || usageContext === 'live_batch_fallback'
+  const { namespace } = circumstances
   const styleMode = rawPrompt ? 'raw' : circumstances.styleMode
   try {
     const prompt = isLiteral ? undefined : chosenPrompt()
@@ -106,7 +110,7 @@ async function transcribeInCloud(recording: Blob, circumstances: Circumstances):
     }
     const { text = '', usage = null, modelUsed } = await transcribeWithSupabase(recording, request)
     const transcript = { text, usage, modelUsed: modelUsed || circumstances.model }
-    recordTranscriptionUsage({ ...transcript, apiKey: MANAGED_CLOUD_KEY, durationSeconds })
+    recordTranscriptionUsage({ ...transcript, apiKey: MANAGED_CLOUD_KEY, durationSeconds, namespace })
     return reportText(text)
   } catch (error) {
     console.error('Cloud transcription failed:', error)
@@ -130,7 +134,7 @@ async function transcribeWithOwnKey(recording: Blob, circumstances: Circumstance
     throw createError('API_KEY_MISSING')
   }
 
-  const { durationSeconds } = circumstances
+  const { durationSeconds, namespace } = circumstances
   const startedAt = performance.now()
   const latency = () => Math.round(performance.now() - startedAt)
   try {
@@ -138,7 +142,7 @@ async function transcribeWithOwnKey(recording: Blob, circumstances: Circumstance
       provider === 'gemini'
         ? await askGemini(recording, circumstances)
         : await askOpenAi(recording, circumstances, apiKey)
-    recordTranscriptionUsage({ ...transcript, apiKey, provider, durationSeconds, latencyMs: latency() })
+    recordTranscriptionUsage({ ...transcript, apiKey, provider, durationSeconds, namespace, latencyMs: latency() })
     return reportText(transcript.text)
   } catch (error) {
     reportFailure(provider, error, circumstances, latency())
@@ -176,11 +180,12 @@ async function askOpenAi(recording: Blob, circumstances: Circumstances, apiKey: 
 function reportFailure(
   provider: ByokProvider,
   error: unknown,
-  { model, durationSeconds }: Circumstances,
+  { model, durationSeconds, namespace }: Circumstances,
   latencyMs: number,
 ): void {
   const isGemini = provider === 'gemini'
   console.error(isGemini ? 'Error transcribing audio with Gemini:' : 'Error transcribing audio:', error)
+  if (namespace !== getStorageNamespace()) return
   void logByokUsage({
     provider,
     model: isGemini ? 'gemini' : model,

@@ -6,6 +6,7 @@ import { failureKind } from '../failureKind'
 import { getCachedOpenAIClient } from '../ownKey/ownKeyClients'
 import { getFileTranscriptionSourceLanguage } from '../settings/advancedSettings'
 import { getActiveApiKey, hasUserProvidedApiKey } from '../settings/apiSettings'
+import { getStorageNamespace } from '../settings/storageNamespace'
 import { createTranscription, translateText } from './transcriptionApi'
 import { recordTranscriptionUsage } from './transcriptionUsage'
 import { convertFileToWavChunks, type WavChunk } from './wavChunks'
@@ -45,6 +46,7 @@ export async function transcribeAudioFile(
   if (!hasUserProvidedApiKey())
     throw createError('API_KEY_MISSING', 'A personal API key is required to transcribe files.')
   const apiKey = getActiveApiKey()
+  const namespace = getStorageNamespace()
   resetTranscriptionCancellation()
 
   const client = await getCachedOpenAIClient(apiKey)
@@ -65,6 +67,7 @@ export async function transcribeAudioFile(
       ...transcript,
       apiKey,
       provider: 'openai',
+      namespace,
       durationSeconds: chunk.durationSeconds,
       includeInDictationTotals: false,
     })
