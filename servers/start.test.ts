@@ -1,20 +1,23 @@
 import { once } from 'node:events'
-import { mkdtempSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, describe, expect, it, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { type Servers, startServers } from './start'
 
+const pagesFolder = mkdtempSync(join(tmpdir(), 'vudedir-pages-'))
 let servers: Servers
 
 beforeAll(async () => {
-  const pagesFolder = mkdtempSync(join(tmpdir(), 'vudedir-pages-'))
   writeFileSync(join(pagesFolder, 'index.html'), '<title>Main window</title>')
   writeFileSync(join(pagesFolder, 'worklet.js'), '')
   servers = await startServers({ pagesFolder, steerable: true })
 })
-afterAll(() => servers.stop())
+afterAll(async () => {
+  await servers.stop()
+  rmSync(pagesFolder, { recursive: true })
+})
 afterEach(() => servers.steering.forget())
 
 const health = () => fetch(`${servers.addresses.cloud}/health`)

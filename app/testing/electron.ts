@@ -42,12 +42,14 @@ function mocksOf<Real>() {
 
 const nothing = () => {}
 
+/** A test that writes files points `getPath` at a folder of its own. This one has what the others write in passing. */
+export const filesFolder = path.join(os.tmpdir(), `vudedir-test-${process.pid}`)
+
 export const app = electronModule({
   isPackaged: false,
   ...mocksOf<Electron.App>()({
     getAppPath: () => path.resolve('/app'),
-    // A test that writes files points this at a folder of its own.
-    getPath: (name) => path.join(os.tmpdir(), `vudedir-test-${process.pid}`, name),
+    getPath: (name) => path.join(filesFolder, name),
     getVersion: () => '1.0.0',
     getLocale: () => 'en-US',
     isReady: () => true,

@@ -1,5 +1,13 @@
 /**
- * A worker survives the signal that ends its run, with its browsers and displays. It cannot exit by itself, because
- * Vitest replaces `process.exit`. What it started ends with it.
+ * A worker survives the signal that ends its run, with its browsers and displays. Vitest replaces `process.exit`, so this
+ * does the same: it announces the exit, which removes temporary files, and ends. What the worker started ends with it.
  */
-if (process.listenerCount('disconnect') === 0) process.once('disconnect', () => process.kill(process.pid, 'SIGKILL'))
+if (process.listenerCount('disconnect') === 0) {
+  process.once('disconnect', () => {
+    try {
+      process.emit('exit', 1)
+    } finally {
+      process.kill(process.pid, 'SIGKILL')
+    }
+  })
+}

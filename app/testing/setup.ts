@@ -1,4 +1,5 @@
-import { afterEach, beforeEach, vi } from 'vitest'
+import { rmSync } from 'node:fs'
+import { afterAll, afterEach, beforeEach, vi } from 'vitest'
 import * as electron from './electron'
 import { restorePlatform } from './platform'
 import { cancelPageTimers } from './testPages'
@@ -9,3 +10,4 @@ vi.mock('electron', () => electron)
 beforeEach(electron.resetElectron)
 afterEach(restorePlatform)
 afterEach(cancelPageTimers)
+afterAll(() => rmSync(electron.filesFolder, { recursive: true, force: true }))

@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createClient, type SupabaseClient } from '@supabase/supabase-js'
@@ -7,6 +7,7 @@ import { WebSocket } from 'ws'
 import { type Servers, startServers } from '../start'
 import { asCaller } from './database'
 
+const folder = mkdtempSync(join(tmpdir(), 'vudedir-backend-'))
 let servers: Servers
 let ada: SupabaseClient
 let ben: SupabaseClient
@@ -14,14 +15,17 @@ let ben: SupabaseClient
 beforeAll(async () => {
   // On Node 20 the client cannot be created without one.
   globalThis.WebSocket ??= WebSocket as unknown as typeof globalThis.WebSocket
-  const filesFolder = mkdtempSync(join(tmpdir(), 'vudedir-files-'))
-  mkdirSync(join(filesFolder, 'versions'))
+  const filesFolder = join(folder, 'files')
+  mkdirSync(join(filesFolder, 'versions'), { recursive: true })
   writeFileSync(join(filesFolder, 'versions/latest-mac.yml'), 'version: 2.0.0')
   servers = await startServers({ filesFolder })
   ada = await signedIn('ada@example.com')
   ben = await signedIn('ben@example.com')
 })
-afterAll(() => servers.stop())
+afterAll(async () => {
+  await servers.stop()
+  rmSync(folder, { recursive: true })
+})
 
 const newClient = ({ addresses, backend }: Servers = servers, key = backend.anonKey) =>
   createClient(addresses.backend, key, { auth: { persistSession: false, autoRefreshToken: false } })
@@ -102,7 +106,7 @@ describe('sign-in', () => {
   })
 
   it('survives a restart of the services', async () => {
-    const dataFolder = mkdtempSync(join(tmpdir(), 'vudedir-data-'))
+    const dataFolder = join(folder, 'data')
     const before = await startServers({ dataFolder })
     const { refresh_token } = await sessionOf(await signedIn('fay@example.com', before))
     await before.stop()

@@ -1,4 +1,4 @@
-import { mkdir, mkdtemp, rm } from 'node:fs/promises'
+import { mkdirSync, mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { serveStatic } from '@hono/node-server/serve-static'
@@ -70,8 +70,12 @@ export async function createBackend({
     .all('/functions/v1/delete-account', (c) =>
       deleteAccount(c.req.raw, tokens.secretKey, (path, init) => auth.request(path, init)),
     )
-  const filesFolder = givenFilesFolder ?? (await mkdtemp(join(tmpdir(), 'public-files-')))
-  await mkdir(filesFolder, { recursive: true })
+  const filesFolder = givenFilesFolder ?? mkdtempSync(join(tmpdir(), 'public-files-'))
+  mkdirSync(filesFolder, { recursive: true })
+  const removeTemporaryFiles = () => {
+    if (!givenFilesFolder) rmSync(filesFolder, { recursive: true, force: true })
+  }
+  process.once('exit', removeTemporaryFiles)
   const publicFiles = '/storage/v1/object/public/'
   routes.get(
     `${publicFiles}*`,
@@ -96,7 +100,8 @@ export async function createBackend({
     },
     async stop() {
       await database.close()
-      if (!givenFilesFolder) await rm(filesFolder, { recursive: true, force: true })
+      process.off('exit', removeTemporaryFiles)
+      removeTemporaryFiles()
     },
   }
 }
