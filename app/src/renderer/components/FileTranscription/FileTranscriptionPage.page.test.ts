@@ -172,10 +172,7 @@ test('a failure of the service shows what helps, and its own words as details', 
   for (const look of LOOKS) {
     const page = await open(ROUTE, { ...look, mode: 'bring-your-key', size: { width: 800, height: 700 } })
     servers.steering.forget()
-    for (const answer of answers) {
-      // The client tries again twice.
-      servers.steering.tell({ path: '/openai/v1/audio', times: answer.status === 429 ? 3 : 1, answer })
-    }
+    for (const answer of answers) servers.steering.tell({ path: '/openai/v1/audio', times: 1, answer })
     await pick(page, ...talks)
     await page.locator('main button.bg-accent').click()
     const rows = page.locator('main li')
