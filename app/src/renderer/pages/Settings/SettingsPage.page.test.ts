@@ -187,6 +187,13 @@ pageTest('a shortcut is recorded from the keyboard; a taken or unusable one is r
   await screenshot(page, 'hotkey-taken')
   await record('Cancel Recording', 'Control+,')
   await page.getByText('That key combination is not supported.').waitFor()
+  await record('Cancel Recording', 'Control+z')
+  await page.getByText('Every app needs this shortcut').waitFor()
+  await record('Cancel Recording', 'Escape')
+  await expect.poll(() => page.getByRole('alert').count()).toBe(0)
+  await record('Cancel Recording', 'F8')
+  await page.getByText('Use a modifier (Ctrl/Alt/Shift/Win) plus one key.').waitFor()
+  await screenshot(page, 'hotkey-without-modifier')
   expect(main.received('save-hotkey')).toEqual([['recordHotkey', 'Control+B']])
 
   main.answer('get-hotkey-refusal', (hotkey) => (hotkey === 'Control+J' ? 'unavailable' : undefined))
@@ -211,9 +218,21 @@ pageTest('restored default keys are not called active if one of them is refused'
 })
 
 const POLISH_ALERTS = {
-  en: ['Ctrl+Alt+C types “ć” on one of your keyboards.', 'Ctrl+Alt+S types “ś” on one of your keyboards.'],
-  fr: ['Sur l’un de tes claviers, Ctrl+Alt+C écrit « ć ».', 'Sur l’un de tes claviers, Ctrl+Alt+S écrit « ś ».'],
-  de: ['Strg+Alt+C schreibt auf einer deiner Tastaturen „ć“.', 'Strg+Alt+S schreibt auf einer deiner Tastaturen „ś“.'],
+  en: [
+    'Ctrl+Alt+C types “ć” on one of your keyboards.',
+    'Ctrl+Alt+S types “ś” on one of your keyboards.',
+    'Ctrl+Alt+V types a space',
+  ],
+  fr: [
+    'Sur l’un de tes claviers, Ctrl+Alt+C écrit « ć ».',
+    'Sur l’un de tes claviers, Ctrl+Alt+S écrit « ś ».',
+    'Ctrl+Alt+V écrit un espace',
+  ],
+  de: [
+    'Strg+Alt+C schreibt auf einer deiner Tastaturen „ć“.',
+    'Strg+Alt+S schreibt auf einer deiner Tastaturen „ś“.',
+    'Tastaturen ein Leerzeichen',
+  ],
 }
 
 pageTest.for(LOOKS)(
@@ -222,6 +241,7 @@ pageTest.for(LOOKS)(
     const letters = new Map([
       ['Control+Alt+C', 'ć'],
       ['Control+Alt+S', 'ś'],
+      ['Control+Alt+V', '\u00a0'],
     ])
     main.answer('get-hotkey-refusal', (hotkey) => {
       const character = letters.get(hotkey)
@@ -229,8 +249,9 @@ pageTest.for(LOOKS)(
     })
     const page = await open('/settings?tab=interface', { ...look, prepare: poseAs('Win32') })
     const alert = page.getByRole('alert')
-    const [ofDefault = '', ofRecorded = ''] = POLISH_ALERTS[look.language]
+    const [ofDefault = '', ofRecorded = '', ofSpace = ''] = POLISH_ALERTS[look.language]
     await alert.filter({ hasText: ofDefault }).waitFor()
+    await alert.filter({ hasText: ofSpace }).waitFor()
     const field = page.getByRole('button').filter({ hasText: /(Ctrl|Strg)AltC/ })
     await field.scrollIntoViewIfNeeded()
     await screenshot(page, 'hotkey-types-letter')

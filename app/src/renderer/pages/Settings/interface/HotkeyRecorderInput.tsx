@@ -7,13 +7,15 @@ import { fieldClasses } from '../../../components/ui/fields'
 import { Keycap } from '../../../components/ui/Keycap'
 import { SettingsRow } from '../../../components/ui/SettingsRow'
 import { hotkeyText } from '../../../i18n/hotkeyText'
-import { pressKey, type Recording, toAccelerator } from './hotkeyRecording'
+import { pressKey, type Recording, type RecordingProblem, toAccelerator } from './hotkeyRecording'
 
 interface HotkeyRecorderInputProps {
   label: string
   /** Undefined while it is being read. */
   value: string | undefined
   onChange: (accelerator: string) => void
+  /** Called instead if the recorded keys cannot be a hotkey. */
+  onRefuse: (problem: RecordingProblem) => void
   helperText?: string
   /** Shown in place of the helper text. */
   error?: string
@@ -29,7 +31,6 @@ export function HotkeyRecorderInput(props: HotkeyRecorderInputProps) {
   const id = useId()
   const recording = useKeyRecording(props)
 
-  const message = recording?.problem ? t(`errors.${recording.problem}`) : error
   const held = [...(recording?.modifiers ?? []), recording?.key ?? '']
   const keys = hotkeyText((isRecording ? held.join('+') : value) ?? '')
   const placeholder = isRecording ? t('pressKeys') : value === '' && t('notSet')
@@ -38,9 +39,9 @@ export function HotkeyRecorderInput(props: HotkeyRecorderInputProps) {
     <SettingsRow
       label={<span id={`${id}-label`}>{label}</span>}
       description={
-        message ? (
+        error ? (
           <span role="alert" className="text-danger-text">
-            {message}
+            {error}
           </span>
         ) : (
           helperText
@@ -56,7 +57,7 @@ export function HotkeyRecorderInput(props: HotkeyRecorderInputProps) {
           fieldClasses,
           'flex h-9 w-auto min-w-60 items-center gap-1 pl-1.5 text-[0.8125rem] text-muted',
           isRecording && 'border-accent hover:border-accent',
-          message && 'border-danger hover:border-danger focus:border-danger',
+          error && 'border-danger hover:border-danger focus:border-danger',
         )}
         onClick={isRecording ? onStopRecording : onStartRecording}
         onBlur={() => isRecording && onStopRecording()}
@@ -69,7 +70,8 @@ export function HotkeyRecorderInput(props: HotkeyRecorderInputProps) {
 }
 
 /** Takes every key of the window while recording. Returns undefined until the first key press. */
-function useKeyRecording({ isRecording, onChange, onStopRecording }: HotkeyRecorderInputProps): Recording | undefined {
+function useKeyRecording(props: HotkeyRecorderInputProps): Recording | undefined {
+  const { isRecording, onChange, onRefuse, onStopRecording } = props
   const [shown, show] = useState<Recording>()
   // A quick release can arrive before the press has been rendered.
   const recording = useRef<Recording>(undefined)
@@ -78,6 +80,8 @@ function useKeyRecording({ isRecording, onChange, onStopRecording }: HotkeyRecor
     event.preventDefault()
     event.stopImmediatePropagation()
     if (event.type === 'keydown') {
+      // The key that activated the field can still be held.
+      if (event.repeat) return
       recording.current = pressKey(recording.current, event, isMac)
       show(recording.current)
       return
@@ -85,8 +89,11 @@ function useKeyRecording({ isRecording, onChange, onStopRecording }: HotkeyRecor
     // The key that activated the field is released before anything was recorded.
     if (!recording.current) return
     const accelerator = toAccelerator(recording.current)
+    const { key, problem = 'unsupported' } = recording.current
     recording.current = undefined
     if (accelerator) onChange(accelerator)
+    // Escape alone cancels.
+    else if (key !== 'Escape') onRefuse(problem)
     onStopRecording()
   })
 

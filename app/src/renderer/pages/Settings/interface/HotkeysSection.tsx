@@ -13,6 +13,7 @@ import { hotkeyKeys, hotkeyText } from '../../../i18n/hotkeyText'
 import { SettingsGroupCard } from '../SettingsGroupCard'
 import { saveOrReport } from '../saveOrReport'
 import { HotkeyRecorderInput } from './HotkeyRecorderInput'
+import type { RecordingProblem } from './hotkeyRecording'
 
 const savers = {
   record: settings.saveRecordHotkey,
@@ -23,6 +24,8 @@ const savers = {
   addToGlossary: settings.saveAddToGlossaryHotkey,
 }
 type Action = keyof typeof savers
+/** Such as a non-breaking space. */
+const INVISIBLE = /^[\p{Z}\p{Cf}]+$/u
 const MODIFIERS = isMac ? 'Command+Option+Shift+Control' : 'Control+Alt+Shift+Super'
 
 const readHotkeys = async (): Promise<Record<Action, string>> => ({
@@ -68,10 +71,13 @@ export function HotkeysSection() {
     return () => window.desktopAPI.setShortcutsSuspended(false)
   }, [recording])
 
-  const explain = (refusal: HotkeyRefusal, hotkey: string) =>
-    typeof refusal === 'string'
-      ? t(`errors.${refusal}`)
-      : t('errors.typesCharacter', { hotkey: hotkeyText(hotkey), character: refusal.character })
+  function explain(problem: HotkeyRefusal | RecordingProblem | 'editing' | 'typing', hotkey: string): string {
+    if (typeof problem === 'string') return t(`errors.${problem}`, { modifierKeys: hotkeyKeys(MODIFIERS).join('/') })
+    const { character } = problem
+    return INVISIBLE.test(character)
+      ? t('errors.typesSpace', { hotkey: hotkeyText(hotkey) })
+      : t('errors.typesCharacter', { hotkey: hotkeyText(hotkey), character })
+  }
 
   const confirm = () => toast.success(t('successTitle'), { id: 'hotkeys-saved', description: t('successDesc') })
 
@@ -83,7 +89,7 @@ export function HotkeysSection() {
 
     const problem = findHotkeyProblem(action, hotkey, stored)
     if (typeof problem === 'object') return reject(t('errors.taken', { name: t(problem.takenBy) }))
-    if (problem) return reject(t(`errors.${problem}`))
+    if (problem) return reject(explain(problem, hotkey))
     if (!(await save(hotkey))) return
     const refusal = await window.desktopAPI.getHotkeyRefusal(hotkey)
     if (!refusal) return confirm()
@@ -118,6 +124,7 @@ export function HotkeysSection() {
       }}
       onStopRecording={() => setRecording(undefined)}
       onChange={(hotkey) => changeHotkey(action, hotkey)}
+      onRefuse={(problem) => setRejection({ action, message: explain(problem, '') })}
     />
   )
 

@@ -1,11 +1,13 @@
 /** Turns key presses into an accelerator such as "Control+Shift+K". */
 const HOTKEY_MODIFIER_ORDER = ['Command', 'CommandOrControl', 'Control', 'Ctrl', 'Super', 'Alt', 'Shift']
 
+export type RecordingProblem = 'unsupported' | 'twoKeys'
+
 export interface Recording {
   /** Those held at the last key press. */
   modifiers: string[]
   key?: string
-  problem?: 'unsupported' | 'twoKeys'
+  problem?: RecordingProblem
 }
 
 export type KeyPress = Pick<
