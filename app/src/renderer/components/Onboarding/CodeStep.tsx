@@ -51,7 +51,8 @@ export function CodeStep() {
         <Button type="submit" size="lg" disabled={!code}>
           {t('code.button')}
         </Button>
-        <Hint>{!hasResent && authState.error}</Hint>
+        {/* The error is about the code before the one that is being typed. */}
+        <Hint>{!hasResent && !code && authState.error}</Hint>
       </form>
       <div className="grid gap-1">
         <div className="-mx-3 flex flex-wrap justify-between gap-1">

@@ -39,6 +39,8 @@ pageTest('an error appears under the button that caused it', async ({ open, main
   await page.getByLabel('Login code').fill('1')
   await click(page, 'Verify & continue')
   await expectError('Verify & continue', 'expired')
+  await page.getByLabel('Login code').fill('2')
+  await expect.poll(() => page.getByRole('alert').count()).toBe(0)
 })
 
 pageTest('a resent code is announced, and the focus stays in the field to fill in', async ({ open }) => {
