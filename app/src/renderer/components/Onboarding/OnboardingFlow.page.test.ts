@@ -31,6 +31,9 @@ const sendAndClickLate = (page: Page) =>
     button()?.click()
   })
 
+const raise = (page: Page, name: string, detail: object) =>
+  page.evaluate(([name, detail]) => window.dispatchEvent(new CustomEvent(name, { detail })), [name, detail] as const)
+
 /** Returns a function that makes the microphone fail with this error from now on, or work again. */
 async function breakMicrophone(page: Page) {
   await page.evaluate(() => {
@@ -347,10 +350,34 @@ pageTest('the texts name no shortcut that a Czech keyboard needs for typing', as
   await screenshot(page, 'onboarding-czech-shortcuts')
 })
 
+pageTest('without a working shortcut, the exercises name the floating button', async ({ open, main }) => {
+  main.store.set('enableDoubleTapDictation', false).set('enableDoubleTapContextAction', false)
+  main.answer('get-hotkey-refusal', () => 'unavailable')
+  const page = await open('/', { ...NEW_USER, prepare: poseAs('Win32') })
+  await passSetup(page)
+  await page.getByText('Start: Press the mic button and reply to Varoun.').waitFor()
+  await screenshot(page, 'onboarding-without-shortcuts')
+  await page.keyboard.insertText('Hi')
+  await page.keyboard.press('Enter')
+  await page.getByText('Head over to the email exercise').waitFor()
+  await click(page, 'Ask & Rewrite', 'Select the text')
+  await page.getByText('No shortcut starts Ask Vudedir yet.').waitFor()
+  await screenshot(page, 'onboarding-without-ask-shortcut')
+})
+
+pageTest('a dictation during the translation tutorial is written into the chat', async ({ open }) => {
+  const page = await open('/', NEW_USER)
+  await passSetup(page)
+  await click(page, 'Translate')
+  await page.getByRole('button', { name: "Got it, let's start" }).waitFor()
+  await raise(page, 'vudedir:toggle-recording', { isRecording: true, mode: 'transcription' })
+  await page.getByText('Try saying').waitFor()
+  await page.keyboard.insertText('Hola')
+  expect(await page.getByRole('textbox').inputValue()).toBe('Hola')
+})
+
 pageTest('the exercises react to typed text, and keep it out of analytics', async ({ open, servers }) => {
   const page = await open('/', { ...NEW_USER, prepare: (page) => page.clock.install() })
-  const raise = (name: string, detail: object) =>
-    page.evaluate(([name, detail]) => window.dispatchEvent(new CustomEvent(name, { detail })), [name, detail] as const)
   async function send(text: string) {
     await page.keyboard.insertText(text)
     await page.keyboard.press('Enter')
@@ -361,15 +388,15 @@ pageTest('the exercises react to typed text, and keep it out of analytics', asyn
   await send('   ')
   await send('secret   plans ')
   await page.getByText('Now try this').waitFor()
-  await raise('vudedir:recording-cancelled', { wasRecording: false })
+  await raise(page, 'vudedir:recording-cancelled', { wasRecording: false })
   await send('secret')
   await page.getByText('Give it a try').waitFor()
-  await raise('vudedir:recording-cancelled', { wasRecording: true })
+  await raise(page, 'vudedir:recording-cancelled', { wasRecording: true })
   await click(page, 'Skip to email')
 
   // A dictation belongs in the e-mail, even right after the name was edited.
   await page.getByLabel('Your name for sign-offs').fill('Secretta')
-  await raise('vudedir:toggle-recording', { isRecording: true, mode: 'transcription' })
+  await raise(page, 'vudedir:toggle-recording', { isRecording: true, mode: 'transcription' })
   await page.keyboard.insertText('secret mail')
   expect(await page.getByLabel('Compose Email').inputValue()).toBe('secret mail')
 
@@ -378,10 +405,10 @@ pageTest('the exercises react to typed text, and keep it out of analytics', asyn
   await sendAndClickLate(page)
   await title(page, 'Rewrite or ask')
   await click(page, 'Select the text')
-  await raise('vudedir:toggle-recording', { isRecording: true, mode: 'prompt' })
-  await raise('vudedir:toggle-recording', { isRecording: false, mode: 'prompt' })
+  await raise(page, 'vudedir:toggle-recording', { isRecording: true, mode: 'prompt' })
+  await raise(page, 'vudedir:toggle-recording', { isRecording: false, mode: 'prompt' })
   await page.getByText('Working on it…').waitFor()
-  await raise('ask-answer-shown', {})
+  await raise(page, 'ask-answer-shown', {})
   await page.getByText('The answer opened in a window instead').waitFor()
   await click(page, 'Finish setup', 'Continue', 'Start using Vudedir')
 

@@ -41,3 +41,9 @@ export const KeyLabel = ({ hotkey }: { hotkey: string }) =>
   ) : (
     <Keycap hotkey={hotkey} />
   )
+
+/** What starts and stops a dictation, within a sentence: the floating button if no key does. */
+export function DictationKey({ hotkey }: { hotkey: string }) {
+  const { t } = useTranslation('common')
+  return hotkey ? <KeyLabel hotkey={hotkey} /> : t('micButton')
+}

@@ -36,3 +36,11 @@ pageTest('names only the double tap where the hotkey types a letter', async ({ o
   const page = await open('/memory', { prepare: poseAs('Win32') })
   await page.getByText('Double-tap Ctrl in any app and say').waitFor()
 })
+
+pageTest('names no key where none works', async ({ open, main }) => {
+  main.store.set('enableDoubleTapDictation', false).set('enableDoubleTapContextAction', false)
+  main.answer('get-hotkey-refusal', () => 'unavailable')
+  const page = await open('/memory', { prepare: poseAs('Win32') })
+  await page.getByText('Start Ask Vudedir in any app and say').waitFor()
+  await page.getByText('Press the mic button to finish.').waitFor()
+})

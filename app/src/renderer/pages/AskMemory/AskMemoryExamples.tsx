@@ -1,5 +1,5 @@
 import { Trans, useTranslation } from 'react-i18next'
-import { KeyLabel } from '../../components/ui/Keycap'
+import { DictationKey, KeyLabel } from '../../components/ui/Keycap'
 import { SettingsSection } from '../../components/ui/SettingsSection'
 import { useDoubleTapAsk, useDoubleTapDictation } from '../../hooks/useDoubleTap'
 import { useHotkeyText } from '../../hooks/useHotkeyText'
@@ -31,6 +31,7 @@ function StartHint() {
   const { t } = useTranslation('settings', { keyPrefix: 'basic.askMemory' })
   const hotkey = useHotkeyText('promptHotkey')
   const hasDoubleTap = useDoubleTapAsk()
+  if (!hasDoubleTap && !hotkey) return t('tryStart')
   const doubleTap = hotkey ? 'tryStartDoubleTap' : 'tryStartDoubleTapOnly'
   return (
     <Trans
@@ -52,7 +53,7 @@ function FinishHint() {
     <Trans
       t={t}
       i18nKey={hasDoubleTap ? 'tryFinish' : 'tryFinishPress'}
-      components={{ finish: <KeyLabel hotkey={hasDoubleTap ? hotkeyText('Alt') : hotkey} /> }}
+      components={{ finish: <DictationKey hotkey={hasDoubleTap ? hotkeyText('Alt') : hotkey} /> }}
     />
   )
 }

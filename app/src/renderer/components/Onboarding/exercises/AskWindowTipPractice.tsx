@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next'
 import { useWindowEvent } from '../../../hooks/useWindowEvent'
 import { hotkeyText } from '../../../i18n/hotkeyText'
 import { Button } from '../../ui/Button'
-import { Keycap } from '../../ui/Keycap'
+import { DictationKey, Keycap } from '../../ui/Keycap'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '../../ui/Tabs'
 import { Textarea } from '../../ui/Textarea'
 import { StageCard } from '../StepLayout'
@@ -147,35 +147,38 @@ function Guidance({
   const { t } = useTranslation('onboardingLite', { keyPrefix: 'lite.demos.ask' })
   const { t: learnText } = useTranslation('onboardingLite', { keyPrefix: 'lite.learn' })
 
-  const instruction = (link: string, command: string) => (
-    <>
-      {hotkeys.contextDoubleTap ? (
-        <>
-          {t('doubleTapBefore')}
-          <Keycap hotkey={hotkeyText('Control')} />
-          {hotkeys.prompt && (
-            <>
-              {' '}
-              ({learnText('content.ask.orShortcut')} <Keycap hotkey={hotkeys.prompt} />)
-            </>
-          )}
-        </>
-      ) : (
-        <>
-          {t('pressBefore')}
-          <Keycap hotkey={hotkeys.prompt} />
-        </>
-      )}
-      {link}
-      <strong className="font-semibold text-accent-text">{command}</strong>
-    </>
-  )
+  function instruction(link: string, command: string) {
+    if (!hotkeys.contextDoubleTap && !hotkeys.prompt) return learnText('content.ask.noShortcut')
+    return (
+      <>
+        {hotkeys.contextDoubleTap ? (
+          <>
+            {t('doubleTapBefore')}
+            <Keycap hotkey={hotkeyText('Control')} />
+            {hotkeys.prompt && (
+              <>
+                {' '}
+                ({learnText('content.ask.orShortcut')} <Keycap hotkey={hotkeys.prompt} />)
+              </>
+            )}
+          </>
+        ) : (
+          <>
+            {t('pressBefore')}
+            <Keycap hotkey={hotkeys.prompt} />
+          </>
+        )}
+        {link}
+        <strong className="font-semibold text-accent-text">{command}</strong>
+      </>
+    )
+  }
 
   if (stage === 'recording') {
     return (
       <>
         {t(hotkeys.recordDoubleTap ? 'finishBefore' : 'finishBefore_press')}
-        <Keycap hotkey={hotkeys.record} />
+        <DictationKey hotkey={hotkeys.record} />
         {t('finishAfter')}
       </>
     )

@@ -2,7 +2,7 @@ import { MessageCircleQuestionMark, PencilLine } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { hotkeyText } from '../../../i18n/hotkeyText'
-import { Keycap, KeyLabel } from '../../ui/Keycap'
+import { DictationKey, Keycap } from '../../ui/Keycap'
 import { TextField } from '../../ui/TextField'
 import type { OnboardingExercise } from '../onboardingViews'
 import type { FirstName } from '../useFirstName'
@@ -33,7 +33,7 @@ export function StartStopSteps({ exercise, hotkeys }: StartStopStepsProps) {
         <Point key={step} mark={index + 1}>
           <strong className="font-semibold text-text">{t(`steps.${step}`)}</strong>{' '}
           {t(hotkeys.recordDoubleTap ? `content.${exercise}.${step}Before` : 'steps.press')}
-          <KeyLabel hotkey={hotkeys.record} />
+          <DictationKey hotkey={hotkeys.record} />
           {t(`content.${exercise}.${step}After`)}
         </Point>
       ))}

@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next'
 import portrait from '../../../assets/founder.svg'
 import { useWindowEvent } from '../../../hooks/useWindowEvent'
 import { Button } from '../../ui/Button'
-import { Keycap, KeyLabel } from '../../ui/Keycap'
+import { DictationKey, Keycap } from '../../ui/Keycap'
 import { StageCard } from '../StepLayout'
 import type { Track } from '../useOnboardingAnalytics'
 import type { TutorialHotkeys } from '../useTutorialHotkeys'
@@ -38,7 +38,9 @@ export function FounderChatPractice({ hotkeys, track, onComplete, onContinue }: 
     track('chat_message_sent', { stage, words: content.split(/\s+/).length })
     if (stage === 'intro') {
       onComplete()
-      advanceTo('cancel')
+      const canPractiseKeys = hotkeys.cancel && hotkeys.regenerate
+      setStage(canPractiseKeys ? 'cancel' : 'done')
+      reply(canPractiseKeys ? 'cancel' : 'doneReminder')
     } else if (stage !== 'recover') reply(`${stage}Reminder`)
   }
   useWindowEvent('vudedir:recording-cancelled', ({ wasRecording }) => {
@@ -79,7 +81,7 @@ export function FounderChatPractice({ hotkeys, track, onComplete, onContinue }: 
           {typing.showsHint && stage === 'intro' && (
             <ChatTip title={t('typingHintTitle')}>
               {t(`typingHintBefore${variant}`)}
-              <KeyLabel hotkey={hotkeys.record} />
+              <DictationKey hotkey={hotkeys.record} />
               {t(`typingHintAfter${variant}`)}
             </ChatTip>
           )}

@@ -14,11 +14,16 @@ export function usePracticeFocus(isWritable = true) {
   useEffect(() => {
     if (isWritable) field.current?.focus()
   }, [isWritable])
+  useDictationStart(() => field.current?.focus())
+  return field
+}
+
+/** Ignores a dictation into a dialog that covers the exercise. */
+export function useDictationStart(onStart: () => void): void {
   useWindowEvent('vudedir:toggle-recording', ({ isRecording, mode }) => {
     const isInDialog = document.activeElement?.closest('[role=dialog]')
-    if (isRecording && mode === 'transcription' && !isInDialog) field.current?.focus()
+    if (isRecording && mode === 'transcription' && !isInDialog) onStart()
   })
-  return field
 }
 
 interface ComposerProps extends Omit<ComponentProps<'textarea'>, 'value' | 'onChange'> {
