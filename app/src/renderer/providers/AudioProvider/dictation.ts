@@ -67,6 +67,8 @@ export function createDictation(recorder: AudioRecorder) {
         api.onRegenerateLatestTranscript(() => void hotkeys.regenerateLatest()),
         api.onPasteLatestTranscript(hotkeys.pasteLatest),
         api.onAddToGlossary((_event, selection) => hotkeys.addToGlossary(selection)),
+        // The notice about a missing key opens the settings too, and the dialog would cover them.
+        api.onNavigateTo(() => state.set({ isApiKeyDialogOpen: false })),
         api.onSettingsUpdate((_event, key, value) => handleSettingsUpdate(key, value, logAnalyticsEvent)),
         on('provider-mode-changed', session.followProviderMode),
         on('history-entry-cancelled', processor.cancelEntry),
