@@ -126,7 +126,7 @@ dictation('a dictation can be cancelled while the cloud is slow', async ({ desk,
   await writer.pressDictationKey()
   const slow = await notice('Taking longer than usual')
   expect(await button.isAtRest()).toBe(false)
-  await slow.getByRole('button', { name: 'Dismiss' }).click()
+  await slow.getByRole('button', { name: 'Cancel' }).click()
   await notice('Cancelled.')
   await expect.poll(button.isAtRest).toBe(true)
 })

@@ -13,7 +13,10 @@ export function showNotices(store: MicrophoneStore, getButton: () => HTMLElement
     const element = getButton()
     const place = element && (await findButtonOnScreen(element))
     if (!place) return
-    const toast = { ...notice, dismissLabel: i18next.t('promptDropdown:tooltipActions.dismiss') }
+    const dismissLabel = i18next.t(
+      notice.cancelOnDismiss ? 'promptDropdown:floatingButton.cancel' : 'promptDropdown:tooltipActions.dismiss',
+    )
+    const toast = { ...notice, dismissLabel }
     const largest = largestTooltip(place.workArea)
     const needed = await measureToast(toast, largest.width)
     // The notice may have been replaced or cleared in the meantime.

@@ -49,6 +49,7 @@ function Content({ notice, onAction, onDismiss }: TooltipToastProps) {
         <button
           type="button"
           aria-label={dismissLabel}
+          title={dismissLabel}
           onClick={onDismiss}
           className="app-button flex size-5.5 shrink-0 items-center justify-center rounded-lg text-muted hover:bg-marked hover:text-text"
         >
