@@ -16,7 +16,7 @@ interface TranscriptionStatusDetails {
 
 /**
  * The progress of a dictation, as the main window reports it to the other windows. The floating button shows work in
- * progress from "transcribing" or "prompt-applying" until any other status arrives.
+ * progress from "transcribing" or "prompt-applying" until another status about a dictation arrives.
  */
 export type TranscriptionStatus = PlainTranscriptionStatus | keyof TranscriptionStatusDetails
 
@@ -62,6 +62,7 @@ export type PlainTranscriptionStatus =
   | 'disk-full'
   | 'disk-full-retry'
   | 'glossary-no-selection'
+  | 'glossary-too-long'
   | 'glossary-error'
 
 /** A status together with its details: `['completed']` or `['glossary-added', { term }]`. */

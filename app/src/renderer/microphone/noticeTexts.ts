@@ -44,6 +44,7 @@ const NOTICES: { [Status in TranscriptionStatus]?: NoticeRule } = {
   'glossary-added': { text: 'glossaryAdded', forMs: 3200 },
   'glossary-duplicate': { text: 'glossaryDuplicate', forMs: 3200 },
   'glossary-no-selection': { text: 'glossaryNoSelection', forMs: 3200 },
+  'glossary-too-long': { text: 'clipboardTooLong', forMs: 3500 },
   'glossary-error': { text: 'glossaryError', forMs: 3200 },
 
   'local-speech-unrecognized': { text: 'localNotRecognized', forMs: 10_000, action: 'open-speech-language-menu' },

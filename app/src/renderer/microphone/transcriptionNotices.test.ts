@@ -102,6 +102,7 @@ it.each([
   ['late-text', "Your text came too late to paste. It's in History."],
   ['nothing-to-paste', 'There is no text to paste yet.'],
   ['accessibility-withdrawn', 'macOS no longer lets Vudedir paste text or notice double taps.'],
+  ['glossary-too-long', 'Copied text is too long — select a smaller portion.'],
 ] as const)('shows the notice of "%s" while another dictation is being processed', (status, text) => {
   report('transcribing', { recordingMode: 'transcription' })
   report(status)

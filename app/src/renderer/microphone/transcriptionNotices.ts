@@ -22,6 +22,11 @@ const ABOUT_OTHERS: TranscriptionStatus[] = [
   'nothing-to-recover',
   'nothing-to-paste',
   'accessibility-withdrawn',
+  'glossary-added',
+  'glossary-duplicate',
+  'glossary-no-selection',
+  'glossary-too-long',
+  'glossary-error',
 ]
 /** Their notices explain why a recording stopped by itself, so its processing leaves them on the screen. */
 const STOP_REASONS: TranscriptionStatus[] = [

@@ -117,9 +117,8 @@ it('pastes only the last answer of an Ask conversation', () => {
 it.each([
   ['  ', ['glossary-no-selection'], []],
   [' New\n York ', ['glossary-added', { term: 'New York' }], ['New York']],
-  ['x'.repeat(81), ['glossary-error'], []],
+  ['x'.repeat(81), ['glossary-too-long'], []],
 ])('handles adding the selection %o to the glossary', (selection, told, terms) => {
-  vi.spyOn(console, 'error').mockReturnValue()
   hotkeys.addToGlossary(selection)
   expect(sendTranscriptionStatus.mock.calls).toEqual([told])
   expect(getSmartGlossary()).toEqual(terms)

@@ -77,7 +77,7 @@ function keepTerm(term: string): TranscriptionStatusReport {
   const terms = getSmartGlossary()
   // Two terms that differ only in case would contradict each other.
   if (terms.some((known) => known.toLowerCase() === term.toLowerCase())) return ['glossary-duplicate', { term }]
-  if (term.length > LONGEST_TERM) throw new Error('The selected text is too long for a term.')
+  if (term.length > LONGEST_TERM) return ['glossary-too-long']
   saveSmartGlossary([...terms, term])
   sendSettingsUpdate('smartGlossary', getSmartGlossary())
   void persistSnapshotNow()
