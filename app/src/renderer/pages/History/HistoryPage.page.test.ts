@@ -108,7 +108,7 @@ pageTest('signing out commits a pending deletion', async ({ open, main, account 
 })
 
 pageTest('the selection is deleted in one write and the rest cleared, by keyboard alone', async ({ open, main }) => {
-  const page = await open('/history', { history: entries(30) })
+  const page = await open('/history', { mode: 'bring-your-key', history: entries(30) })
   await button(page, 'Select all').press('Enter')
   await rows(page).first().getByRole('checkbox').press('Space')
   await button(page, 'Delete selected').press('Enter')
@@ -121,7 +121,9 @@ pageTest('the selection is deleted in one write and the rest cleared, by keyboar
   expect(main.received('change-transcription-history')).toHaveLength(1)
   await expect.poll(() => focused(page)).toBe('Transcription History')
 
-  for (const name of ['Clear history', 'Clear history']) await button(page, name).press('Enter')
+  await button(page, 'Clear history').press('Enter')
+  await page.getByText('the figures on Home start again from zero').waitFor()
+  await button(page, 'Clear history').press('Enter')
   await page.getByText('No history yet.').waitFor()
   expect(stored(main)).toEqual([])
 })

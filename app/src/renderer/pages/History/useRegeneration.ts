@@ -4,7 +4,7 @@ import { toast } from 'sonner'
 import { getLastSelectedStyleMode } from '../../../services/settings/formattingSettings'
 import type { HistoryRegenerateMode } from '../../../services/settings/historySettings'
 import { getLanguage } from '../../../services/settings/languageSettings'
-import { regenerateHistoryEntry } from '../../../services/transcriptRegenerator'
+import { REGENERATION_CANCELLED, regenerateHistoryEntry } from '../../../services/transcriptRegenerator'
 import type { HistoryEntry } from '../../../shared/historyEntry'
 import { useDialog } from '../../hooks/useDialog'
 import type texts from '../../i18n/en/history.json'
@@ -35,11 +35,11 @@ export function useRegeneration() {
       timestamp,
       mode,
       languageOverride: isTranslation ? language : undefined,
-      styleMode: getLastSelectedStyleMode() ?? undefined,
+      styleMode: getLastSelectedStyleMode(),
     })
     dialog.close()
     if (result.success) toast.success(t('regeneratedSuccess'))
-    else toast.warning(t(FAILURES[result.error] ?? 'regenerateFailed'))
+    else if (result.error !== REGENERATION_CANCELLED) toast.warning(t(FAILURES[result.error] ?? 'regenerateFailed'))
   }
 
   return {

@@ -192,10 +192,10 @@ for (const [platform, instruction] of [
   })
 }
 
-pageTest('the own-key checklist tracks its completed steps', async ({ open }) => {
-  const page = await open('/', { mode: 'bring-your-key' })
+pageTest('the own-key checklist tracks its completed steps, also for a Gemini key', async ({ open }) => {
+  const page = await open('/', { mode: 'bring-your-key', settings: { byok_provider: 'gemini' } })
   await page.getByText('0 of 2 steps').waitFor()
-  await page.evaluate(() => window.vudedirSecureStorage.saveApiKey('sk-good'))
+  await page.evaluate(() => window.vudedirSecureStorage.saveGeminiApiKey('AQ.good'))
   await page.getByText('1 of 2 steps').waitFor()
   await page.getByRole('button', { name: 'Toggle quick start guide' }).click()
   await screenshot(page, 'home-checklist')

@@ -1,5 +1,6 @@
 import { Copy, Pause, Play, RefreshCw, Sparkles } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
+import { isInFlightHistoryEntry } from '../../../services/settings/historyEntryStatus'
 import { isContextActionEntry } from '../../../shared/askHistory'
 import type { HistoryEntry } from '../../../shared/historyEntry'
 import { retryClassesFor } from '../../components/EntryFailure'
@@ -35,6 +36,7 @@ export function TranscriptButtons({
 }: TranscriptButtonsProps) {
   const { t } = useTranslation('homeRecentTranscripts')
   const hasAudio = Boolean(entry.audioTimestamp)
+  const canRegenerate = isContextActionEntry(entry) ? !isInFlightHistoryEntry(entry) : hasAudio
   const { label, Icon } = getRegenerateAction(entry)
   return (
     <>
@@ -63,7 +65,7 @@ export function TranscriptButtons({
         tooltipSide={tooltipSide}
         className={retryClassesFor(entry)}
         aria-busy={isRegenerating}
-        disabled={isBusy || !(hasAudio || isContextActionEntry(entry))}
+        disabled={isBusy || !canRegenerate}
         onClick={() => handlers.regenerate(entry)}
       >
         <Icon className={isRegenerating ? 'text-accent-text motion-safe:animate-spin' : undefined} />

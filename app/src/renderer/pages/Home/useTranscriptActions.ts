@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
 import { cancelEntryProcessing } from '../../../services/historyCancellation'
-import { getAgentMode, getLastSelectedStyleMode } from '../../../services/settings/formattingSettings'
+import { getLastSelectedStyleMode } from '../../../services/settings/formattingSettings'
 import { deleteTranscriptionHistoryItem } from '../../../services/settings/historySettings'
 import { REGENERATION_CANCELLED, regenerateHistoryEntry } from '../../../services/transcriptRegenerator'
 import type { HistoryEntry } from '../../../shared/historyEntry'
@@ -40,16 +40,10 @@ export function useTranscriptActions() {
       }
     },
 
-    async regenerate({ timestamp, status = 'completed' }) {
+    async regenerate({ timestamp }) {
       setRegenerating(timestamp)
       try {
-        const result = await regenerateHistoryEntry({
-          timestamp,
-          replaceExisting: status !== 'completed',
-          insertResultIntoField: true,
-          styleMode: getLastSelectedStyleMode(),
-          agentMode: getAgentMode(),
-        })
+        const result = await regenerateHistoryEntry({ timestamp, styleMode: getLastSelectedStyleMode() })
         // The Ask window takes over.
         if (result.success && result.contextAction) return
         if (result.success) toast.success(t('regenerateSuccess'))
