@@ -14,7 +14,7 @@ const LIMIT = 1
 /** The system counts in hundredths of a second. */
 const TICK_MS = 10
 
-/** The CPU usage of the idle application. CPU time is barely affected by machine load. */
+/** The CPU usage of the idle application. On a busy machine it can look several times as high. */
 export async function measureIdle(built: string) {
   const servers = await startServers({ pagesFolder: join(built, 'app/build/pages') })
   const desk = await openDesk()
