@@ -1,6 +1,6 @@
 /** The floating button's notice for each status: its text, duration and action. */
 import i18next from 'i18next'
-import { canRetry, type FailureKind, remedyFor } from '../../shared/failures'
+import { canRetry, type FailureKind, isQuestionKept, remedyFor } from '../../shared/failures'
 import type { ToastAction, ToastPayload } from '../../shared/toastPayload'
 import type { TranscriptionStatus, TranscriptionStatusReport } from '../../shared/transcriptionStatus'
 import { languageName } from '../i18n/languageName'
@@ -60,7 +60,10 @@ export function noticeFor(
   report: TranscriptionStatusReport,
   retryHotkey: string,
 ): { notice: ToastPayload; forMs?: number } | undefined {
-  if (report[0] === 'prompt-error') return failureNotice(report[1].kind, 'promptError')
+  if (report[0] === 'prompt-error') {
+    const { kind } = report[1]
+    return failureNotice(kind, 'promptError', isQuestionKept(kind) ? i18next.t('failures:questionKept') : undefined)
+  }
   if (report[0] === 'regenerate-needed') {
     const { kind, timestamp } = report[1]
     const next = canRetry(kind) ? text('retry', { hotkey: retryHotkey }) : text('recordingKept')

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { InsertionState } from '../../../shared/ask'
-import { isFailureKind } from '../../../shared/failures'
+import { isFailureKind, isQuestionKept } from '../../../shared/failures'
 import { RemedyButton } from '../RemedyButton'
 import { AskAnswerTurn, AskError, AskProgress, AskQuestion, errorButtonClasses } from './AskAnswerTurn'
 import { type Conversation, type ConversationErrorCode, hasActivity } from './useAskConversation'
@@ -53,7 +53,10 @@ function ConversationError({ code }: { code: ConversationErrorCode }) {
   const reasons: Record<string, string> = t('failures:reasons', { returnObjects: true })
   return (
     <AskError>
-      <p>{ownTexts[code] ?? reasons[code] ?? ownTexts.other}</p>
+      <p>
+        {ownTexts[code] ?? reasons[code] ?? ownTexts.other}
+        {isFailureKind(code) && isQuestionKept(code) && ` ${t('failures:questionKept')}`}
+      </p>
       {isFailureKind(code) && <RemedyButton kind={code} className={errorButtonClasses} />}
     </AskError>
   )

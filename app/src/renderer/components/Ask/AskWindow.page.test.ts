@@ -93,7 +93,9 @@ pageTest('tracks a spoken question, and accepts no other until it ends', async (
 
   await main.send('ask:status', { phase: 'error', code: 'rateLimited' })
   await main.send('ask:status', { phase: 'idle' })
-  expect(await page.getByRole('alert').innerText()).toBe('Rate-limited. Try again shortly.')
+  expect(await page.getByRole('alert').innerText()).toBe(
+    'Rate-limited. Try again shortly. Your question is in History.',
+  )
   await page.getByRole('textbox').press('Enter')
   await expect.poll(() => main.received('ask-window:submit-text')).toEqual([['Next']])
 })
