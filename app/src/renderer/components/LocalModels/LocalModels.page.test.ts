@@ -49,6 +49,16 @@ pageTest('a hardware blocker stops the setup', async ({ open, main }) => {
   await screenshot(page, 'setup-blocked')
 })
 
+pageTest('a model that cannot be verified is not offered for another try', async ({ open, main }) => {
+  const models = answerLocalModels(main, { installed: [] })
+  const page = await open('/providers')
+  await chooseLocal(page)
+  await button(page, 'Download and turn on').click()
+  await models.fail(SPEECH, 'download-unpinned: no digest')
+  await page.getByText('cannot verify this model').waitFor()
+  expect(await button(page, 'Download and turn on').isDisabled()).toBe(true)
+})
+
 pageTest('only downloads that lost the network start again when it returns', async ({ open, main }) => {
   const models = answerLocalModels(main, { installed: [] })
   const page = await open(MODELS_TAB, TIP_SEEN)

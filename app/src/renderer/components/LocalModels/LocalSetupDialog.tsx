@@ -5,6 +5,7 @@ import { Button } from '../ui/Button'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '../ui/Dialog'
 import { SpeechDownloadBar } from './DownloadBar'
 import { ModelAlert, ModelDownloadErrorNotice } from './ModelDownloadErrorNotice'
+import { parseModelDownloadError } from './modelDownloadError'
 import { MODELS_TAB } from './modelsTab'
 import { useLocalLlm } from './useLocalLlm'
 import { type LocalModelState, useLocalModel } from './useLocalModel'
@@ -27,7 +28,9 @@ export function LocalSetupDialog({ open, onClose, onEnable, switchBlocked, switc
   const { model, isInstalled, partialBytes, error, downloadError } = speech
   const isDownloading = speech.state === 'downloading'
   const blockers = isInstalled || isDownloading ? [] : (model?.hardware.blockers ?? [])
-  const cannotStart = switchBlocked || !model || isDownloading || blockers.length > 0
+  // Another try would end in the same way.
+  const isUnverifiable = parseModelDownloadError(downloadError)?.kind === 'unpinned'
+  const cannotStart = switchBlocked || !model || isDownloading || blockers.length > 0 || isUnverifiable
 
   async function turnOn(destination?: string): Promise<void> {
     if (isInstalled || (await speech.download())) onEnable({ destination })
@@ -78,7 +81,7 @@ export function LocalSetupDialog({ open, onClose, onEnable, switchBlocked, switc
             {t(isDownloading ? 'cancelDownload' : 'cancel')}
           </Button>
           <Button disabled={cannotStart} onClick={() => turnOn()}>
-            {t(primaryLabel(speech))}
+            {t(isUnverifiable ? 'downloadAndEnable' : primaryLabel(speech))}
           </Button>
         </DialogFooter>
       </DialogContent>
