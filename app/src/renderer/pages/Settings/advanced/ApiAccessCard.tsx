@@ -25,6 +25,8 @@ export function ApiAccessCard({ provider, field }: { provider: ByokProvider; fie
   const { name, placeholder } = OWN_KEY_PROVIDERS[provider]
   const { hasKey, result } = field
   const isTesting = result?.status === 'loading'
+  // Green would promise that the provider accepts the key, which only a test can tell.
+  const keyColor = result?.status === 'success' ? 'success' : 'secondary'
 
   return (
     <SettingsSection title={t('advanced.access.title')} tooltip={t('tooltips.apiKeyHelp')} className="gap-3">
@@ -32,7 +34,7 @@ export function ApiAccessCard({ provider, field }: { provider: ByokProvider; fie
         <Label htmlFor="api-key">{t('advanced.access.keyLabel', { provider: name })}</Label>
         {/* The message below says what is wrong with the key. */}
         {result?.status !== 'error' && (
-          <Badge variant={hasKey ? 'success' : 'destructive'}>
+          <Badge variant={hasKey ? keyColor : 'destructive'}>
             {t(hasKey ? 'advanced.access.usingKey' : 'advanced.access.noKey')}
           </Badge>
         )}
