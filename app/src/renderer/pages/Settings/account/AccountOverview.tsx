@@ -36,7 +36,8 @@ export function AccountOverview({ providerMode, user }: { providerMode: Provider
           {t('manageServiceModes')}
         </Button>
       </SettingsRow>
-      <DataRoutingRow isCloudMode={providerMode === 'cloud'} />
+      {/* In the other modes, requests do not go to Vudedir Cloud. */}
+      {providerMode === 'cloud' && <DataRoutingRow />}
       <SettingsRow
         label={t('account')}
         description={

@@ -44,6 +44,12 @@ pageTest('changes the data region, and keeps the dialog open when that fails', a
   expect(rows).toEqual([{ region_preference: 'global' }])
 })
 
+pageTest('names no data region while requests go directly to the own provider', async ({ open }) => {
+  const page = await open(ACCOUNT_TAB, { ...OWN_KEY, profile: { ...OWN_KEY.profile, region_preference: 'eu' } })
+  await page.getByText('Account created').waitFor()
+  expect(await page.getByText('EU Routing').count()).toBe(0)
+})
+
 pageTest('shows the account when its record cannot be fetched, and signs out', async ({ open, main, servers }) => {
   const page = await open('/settings')
   await page.getByText('ada@example.com').waitFor()

@@ -15,7 +15,7 @@ import { useAuthController } from '../../../runtime/useAuthController'
 
 const LEAVE_AFTER_MS = 400
 
-export function DataRoutingRow({ isCloudMode }: { isCloudMode: boolean }) {
+export function DataRoutingRow() {
   const { t } = useTranslation(['settings', 'providers'])
   const navigate = useNavigate()
   const savedRegion = useAuthController().profile?.region_preference
@@ -61,7 +61,6 @@ export function DataRoutingRow({ isCloudMode }: { isCloudMode: boolean }) {
       <Button
         variant="outline"
         size="sm"
-        disabled={!isCloudMode}
         onClick={() => {
           setError('')
           setStep('open')
