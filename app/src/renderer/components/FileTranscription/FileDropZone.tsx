@@ -57,8 +57,11 @@ export function FileDropZone({ route, compact, onAddFiles }: FileDropZoneProps) 
           </span>
         )}
         <span className="font-medium">{t(isDraggedOver ? 'release' : compact ? 'addMore' : 'title')}</span>
-        {!compact && <span className="mt-1 mb-5 text-muted">{t('action')}</span>}
-        <span className="text-[0.8125rem] text-muted">{t(FORMATS[route])}</span>
+        {!compact && <span className="mt-1 text-muted">{t('action')}</span>}
+        {/* With an own key, the title has already said it. */}
+        {(compact || route !== 'byok') && (
+          <span className={`text-[0.8125rem] text-muted ${compact ? '' : 'mt-5'}`}>{t(FORMATS[route])}</span>
+        )}
       </button>
       <input
         ref={input}
