@@ -82,7 +82,7 @@ writing('a backup restores what "Delete Local Data" removed', async ({ desk, ser
   expect(recordings(desk)).toEqual([])
 
   await desk.door.pickFiles(backup)
-  await button(page, 'Import Settings').press('Enter')
+  await button(page, 'Import Backup').press('Enter')
   await button(page, 'Replace settings').press('Enter')
   const restored = 'Restored Prompts, Vocabulary, History, Settings, 1 audio clip, hotkeys & shortcuts.'
   await page.getByText(`Archive imported successfully. ${restored}`).waitFor()

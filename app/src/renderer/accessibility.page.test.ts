@@ -95,7 +95,7 @@ test('dialogs are accessible, close by keyboard and return the focus', SLOW, asy
     ['/settings?tab=account', /Turn on encrypted sync/],
     ['/settings?tab=account', /Manage Routing/],
     ['/settings?tab=account', /Download Data/],
-    ['/settings?tab=account', /Import Settings/],
+    ['/settings?tab=account', /Import Backup/],
     ['/settings?tab=account', /Delete Local Data/],
   ] as const) {
     await main.send('navigate-to', route)

@@ -209,7 +209,7 @@ describe('local data, while sync is on', () => {
     const data = { smartGlossary: ['Postgres'] }
     main.answer('storage-import-from-file', () => ({ success: true, filePath: '/a.json', format: 'json', data }))
     await button(page, 'Local data and backup').click()
-    await button(page, 'Import Settings').click()
+    await button(page, 'Import Backup').click()
     await button(page, 'Replace settings').click()
     await expect.poll(() => readRows(servers, account)).toEqual([KEPT, { ...KEPT, deleted: true }])
   })

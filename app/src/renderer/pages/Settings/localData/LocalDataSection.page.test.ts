@@ -16,7 +16,7 @@ async function openSection(open: Open, options?: OpenOptions) {
 }
 
 async function startImport(page: Page) {
-  await button(page, 'Import Settings').click()
+  await button(page, 'Import Backup').click()
   await button(page, 'Replace settings').click()
 }
 
@@ -92,7 +92,8 @@ pageTest('a backup that fails after the page was left still says so', async ({ o
   await main.send('navigate-to', '/glossary')
   await page.getByRole('tab', { name: 'Account' }).waitFor({ state: 'detached' })
   fail()
-  await page.getByText('Backup failed: No space left').waitFor()
+  await page.getByText('Backup failed.').waitFor()
+  await page.getByText('No space left').waitFor()
 })
 
 pageTest('an import restores the data, and applies the hotkeys that came with it', async ({ open, main, account }) => {
@@ -228,9 +229,9 @@ for (const look of looks({ theme: 'light', language: 'en' }, { theme: 'dark', la
         .click()
       await dialog.waitFor({ state: 'detached' })
     }
-    const message = await status(page).textContent()
-    expect(message).toContain('cut off')
-    expect(message?.includes(IMPORT_ERRORS.unreadable)).toBe(look.language === 'en')
+    expect(await status(page).innerText()).not.toContain(IMPORT_ERRORS.unreadable)
+    await status(page).locator('summary').click()
+    await status(page).getByText('cut off', { exact: true }).waitFor()
     await screenshot(page, 'data-section')
   })
 }

@@ -7,6 +7,7 @@ import { Button } from '../../../components/ui/Button'
 import { Card } from '../../../components/ui/Card'
 import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '../../../components/ui/Collapsible'
 import { HelpPopover } from '../../../components/ui/HelpPopover'
+import { TechnicalDetails } from '../../../components/ui/TechnicalDetails'
 import { useSetting } from '../../../hooks/useSetting'
 import { SwitchRow } from '../SwitchRow'
 import type { SettingsForm } from '../useSettingsForm'
@@ -73,14 +74,17 @@ export function LocalDataSection({ form, localData }: { form: SettingsForm; loca
   )
 }
 
-function StatusAlert({ severity, message }: StorageStatus) {
+function StatusAlert({ severity, message, details }: StorageStatus) {
   const alert = useRef<HTMLDivElement>(null)
   // The section is at the bottom of the page, so the result often appears below the window's edge.
   useEffect(() => void alert.current?.scrollIntoView({ block: 'nearest' }), [])
   return (
     <Alert ref={alert} variant={severity === 'error' ? 'destructive' : severity} className="scroll-mb-8">
       {severity === 'success' ? <CircleCheck /> : <TriangleAlert />}
-      <p className="wrap-anywhere">{message}</p>
+      <div className="grid gap-1 wrap-anywhere">
+        <p>{message}</p>
+        {details && <TechnicalDetails>{details}</TechnicalDetails>}
+      </div>
     </Alert>
   )
 }

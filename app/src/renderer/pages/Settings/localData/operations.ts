@@ -12,11 +12,13 @@ import { type BackupOptions, IMPORT_ERRORS } from '../../../../shared/appData'
 export interface StorageStatus {
   severity: 'success' | 'warning' | 'error'
   message: string
+  /** The system's or a library's own words, in English. */
+  details?: string
 }
 
 export type StatusTexts = TFunction<'settings', 'dataDialogs.status'>
 
-const error = (message: string): StorageStatus => ({ severity: 'error', message })
+const error = (message: string, details?: string): StorageStatus => ({ severity: 'error', message, details })
 const sentences = (...texts: (string | false)[]) => texts.filter(Boolean).join(' ')
 
 /** No status when the user cancels the file dialog. */
@@ -28,7 +30,7 @@ export async function exportBackup(t: StatusTexts, options: BackupOptions): Prom
   const data = aggregateAllData(options.categories)
   const answer = await window.desktopAPI.exportUserDataArchive(data, getStorageNamespace(), options)
   if ('canceled' in answer) return undefined
-  if (!answer.success) return error(t('backupFailedWith', { reason: answer.error }))
+  if (!answer.success) return error(t('backupFailed'), answer.error)
   if (answer.isTooLargeToImport) return { severity: 'warning', message: t('backupTooLarge') }
 
   const { audioCount } = answer.manifest.includes
@@ -44,7 +46,7 @@ export async function importBackup(t: StatusTexts): Promise<StorageStatus | unde
   const namespace = getStorageNamespace()
   const answer = await window.desktopAPI.importSettingsData(namespace)
   if ('canceled' in answer) return undefined
-  if (!answer.success) return error(t('importFailedWith', { reason: translateRefusal(t, answer.error) }))
+  if (!answer.success) return importFailure(t, answer.error)
 
   const {
     audioFilesRestored = 0,
@@ -75,9 +77,12 @@ export async function importBackup(t: StatusTexts): Promise<StorageStatus | unde
   }
 }
 
-function translateRefusal(t: StatusTexts, message: string): string {
-  const [name, english] = Object.entries(IMPORT_ERRORS).find(([, text]) => message.startsWith(text)) ?? []
-  return english ? t(`refusals.${name as keyof typeof IMPORT_ERRORS}`) + message.slice(english.length) : message
+function importFailure(t: StatusTexts, message: string): StorageStatus {
+  const refusals = Object.keys(IMPORT_ERRORS) as (keyof typeof IMPORT_ERRORS)[]
+  const refusal = refusals.find((name) => message.startsWith(IMPORT_ERRORS[name]))
+  if (!refusal) return error(t('importFailed'), message)
+  const details = message.slice(IMPORT_ERRORS[refusal].length).trim()
+  return error(t('importFailedWith', { reason: t(`refusals.${refusal}`) }), details)
 }
 
 export async function deleteLocalData(t: StatusTexts): Promise<StorageStatus> {

@@ -37,7 +37,7 @@ export function useLocalDataManagement() {
     })
     setRunning(undefined)
     setStatus(result)
-    if (result && !isShown.current) toast[result.severity](result.message)
+    if (result && !isShown.current) toast[result.severity](result.message, { description: result.details })
   }
 
   return {
