@@ -5,6 +5,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { createHistoryBridge } from '../../../testing/historyBridge'
 import { openTestPage, type TestPage } from '../../../testing/testPages'
 import { patiently } from '../../../testing/testRealTime'
+import { createError } from '../../shared/errors'
 import type { HistoryEntry } from '../../shared/historyEntry'
 import { decodeToMono } from '../audio/decodeToMono'
 import { transcribeFileChunkWithCloud } from '../cloud/cloudRunTranscription'
@@ -199,11 +200,22 @@ describe('running', () => {
 
   it('sends a file that came back empty again on Retry', async () => {
     addFiles('a')
-    upload.mockResolvedValueOnce({ text: ' ' }).mockResolvedValueOnce({})
+    upload.mockRejectedValueOnce(new TypeError('Failed to fetch'))
     await queue.start()
-    expect(item('a')).toMatchObject({ status: 'failed', error: 'empty', resume: null })
+    expect(item('a').errorDetails).toBe('Failed to fetch')
+    upload.mockResolvedValueOnce({ text: ' ' }).mockResolvedValueOnce({})
+    await queue.retry(item('a').id)
+    expect(item('a')).toMatchObject({ status: 'failed', error: 'empty', errorDetails: '', resume: null })
     await queue.retry(item('a').id)
     expect(item('a').transcript).toBe('Part.\n\nPart.')
+  })
+
+  it('does not blame the microphone for a file that is too short', async () => {
+    setProviderMode('bring-your-key')
+    sendWithOwnKey.mockRejectedValue(createError('audio_too_short', 'Audio file is too short.'))
+    addFiles('a')
+    await queue.start()
+    expect(item('a')).toMatchObject({ error: 'silent', errorDetails: '' })
   })
 
   it.each([

@@ -31,6 +31,8 @@ const FILE_ERRORS = new Map<string | undefined, FileError>([
   ['file-too-long', 'over3Hours'],
   ['file-unreadable', 'unreadable'],
   ['file-without-speech', 'silent'],
+  // OpenAI's. For a dictation, the same failure leads to the microphone's settings.
+  ['audio_too_short', 'silent'],
 ])
 
 function explain(error: unknown): Pick<FileQueueItem, 'error' | 'errorDetails'> {
@@ -93,7 +95,7 @@ export function createQueueRunner(deps: FileQueueDeps, list: QueueList, choices:
   async function runItem(item: FileQueueItem): Promise<void> {
     const run: Run = { item, route: deps.currentProvider(), controller: new AbortController() }
     current = run
-    list.update(item.id, { error: '', startedAt: performance.now() })
+    list.update(item.id, { error: '', errorDetails: '', startedAt: performance.now() })
     try {
       const text = run.route === 'byok' ? await runWholeFile(run) : await runInParts(run)
       await finish(run, text.trim())
