@@ -7,6 +7,7 @@ const HOTKEY_NAMES = Object.keys(DEFAULT_HOTKEYS) as HotkeyName[]
 
 /** Those of a backup's settings that the Settings page would accept. The others keep their defaults. */
 export function acceptedSettings({ pauseHotkey, ...imported }: JsonObject): JsonObject {
+  // Earlier versions kept `promptHotkey` under that name.
   const given = { promptHotkey: pauseHotkey, ...imported }
   let accepted: JsonObject = {}
   for (const key of MAIN_SETTING_KEYS) {
