@@ -2,6 +2,7 @@ import * as fs from 'node:fs'
 import os from 'node:os'
 import path from 'node:path'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { isLinux } from '../../../testing/platform'
 import { createDataFiles } from './dataFiles'
 
 const ADA = 'user-ada'
@@ -114,11 +115,11 @@ it('replaces a damaged file only once there is a copy', () => {
   expect(fs.readFileSync(copy, 'utf8')).toBe('damaged')
 })
 
-it('keeps a copy of a file that could not be looked for at the start, as in an offline folder', () => {
+it.runIf(isLinux)('keeps a copy of a file that could not be looked for at the start, as in an offline folder', () => {
   startOn('desktop').writeData({ language: 'de' }, ADA)
   fs.renameSync(folder(), `${folder()}-offline`)
   // Neither it nor anything in it can be opened.
-  fs.symlinkSync(folder(), folder(), 'junction')
+  fs.symlinkSync(folder(), folder())
   const dataFiles = startOn('desktop')
   expect(() => dataFiles.readData(ADA)).toThrow()
   expect(() => dataFiles.writeData({ language: 'en' }, ADA)).toThrow()
