@@ -362,6 +362,7 @@ pageTest('without a working shortcut, the exercises name the floating button', a
   await page.getByText('Head over to the email exercise').waitFor()
   await click(page, 'Ask & Rewrite', 'Select the text')
   await page.getByText('No shortcut starts Ask Vudedir yet.').waitFor()
+  expect(await page.getByText('Not set').count()).toBe(0)
   await screenshot(page, 'onboarding-without-ask-shortcut')
 })
 

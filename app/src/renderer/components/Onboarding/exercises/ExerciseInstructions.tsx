@@ -45,15 +45,17 @@ export function AskPoints({ hotkeys }: { hotkeys: TutorialHotkeys }) {
   const { t } = useTranslation('onboardingLite', { keyPrefix: 'lite' })
   return (
     <div className="grid gap-5">
-      <p className="text-[0.9375rem]/6.5 text-muted">
-        {hotkeys.contextDoubleTap && (
-          <>
-            {t('finish.cheatsheet.doubleTap')} <Keycap hotkey={hotkeyText('Control')} />
-            {hotkeys.prompt && ` ${t('learn.content.ask.orShortcut')} `}
-          </>
-        )}
-        {(hotkeys.prompt || !hotkeys.contextDoubleTap) && <Keycap hotkey={hotkeys.prompt} />}
-      </p>
+      {(hotkeys.contextDoubleTap || hotkeys.prompt) && (
+        <p className="text-[0.9375rem]/6.5 text-muted">
+          {hotkeys.contextDoubleTap && (
+            <>
+              {t('finish.cheatsheet.doubleTap')} <Keycap hotkey={hotkeyText('Control')} />
+              {hotkeys.prompt && ` ${t('learn.content.ask.orShortcut')} `}
+            </>
+          )}
+          {hotkeys.prompt && <Keycap hotkey={hotkeys.prompt} />}
+        </p>
+      )}
       <ul className="grid gap-4">
         <Point mark={<PencilLine />}>{t('learn.content.ask.pointRewrite')}</Point>
         <Point mark={<MessageCircleQuestionMark />}>{t('learn.content.ask.pointAsk')}</Point>
