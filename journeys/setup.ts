@@ -5,7 +5,7 @@ import { build } from '../scripts/build'
 import { install, repository } from '../scripts/install.mjs'
 import { isRunning } from '../scripts/isRunning'
 import { installSpeechModel } from '../servers/recogniser/speechModel'
-import { clearDesks } from './desk'
+import { clearAbandonedDesks } from './desk'
 
 declare module 'vitest' {
   interface ProvidedContext {
@@ -17,7 +17,7 @@ declare module 'vitest' {
 /** Runs once before all tests. */
 export default async function setup(project: TestProject) {
   install('test')
-  await clearDesks()
+  clearAbandonedDesks()
   await installSpeechModel()
   const { built, remove } = await prepareBuild()
   project.provide('built', built)

@@ -20,6 +20,8 @@ if (problem) {
   console.log('This takes a minute, and a few more the first time.')
 }
 install(task === 'start' || task === 'demonstrate' || task === 'package' ? task : 'test')
+// By default, a signal ends a process without its `exit` event, on which it ends builds and removes temporary files.
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.once(signal, () => process.exit(1))
 // @ts-expect-error It has no types. It is imported only to enable TypeScript imports.
 await import('tsx')
 await import(`./${task}.ts`).catch((error) => {

@@ -50,7 +50,10 @@ const signInLine = usesDeployment
   : 'Sign in with any e-mail address: the code appears here.'
 const services = usesDeployment ? { NODE_ENV: 'development' } : environmentFor(servers)
 const application = startApplication({ ...services, ...(await startMissingKeyring(settings)) }, mainLog)
-for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, application.quit)
+// No longer ends this process at once.
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
+  process.removeAllListeners(signal).on(signal, application.quit)
+}
 
 console.log(`
   Vudedir is starting. Press Ctrl+C to stop it.

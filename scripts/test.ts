@@ -7,8 +7,6 @@ import { repository } from './install.mjs'
 // Exiting early also counts as a failure.
 let summary = '0 passed, 1 failed'
 process.once('exit', () => console.log(summary))
-// By default, a signal ends a process without this event.
-for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, () => process.exit(1))
 
 await build()
 const checks = Promise.all([

@@ -20,6 +20,8 @@ export type Desk = Awaited<ReturnType<typeof openDesk>>
  */
 export async function openDesk() {
   const home = mkdtempSync(join(tmpdir(), `desk-${process.pid}-`))
+  const remove = () => clear(home)
+  process.once('exit', remove)
   const runtime = join(home, 'run')
   mkdirSync(runtime, { mode: 0o700 })
   const output = openSync(join(home, 'output.txt'), 'a')
@@ -71,23 +73,27 @@ export async function openDesk() {
     openTextWindow: () => openTextWindow(environment, runtime, join(home, 'letter.log')),
     savePicture: (file: string) => savePicture(environment, file),
     async close() {
-      await endProgramsAtHome(home)
+      remove()
+      process.off('exit', remove)
       display.stop()
       closeSync(output)
-      rmSync(home, { recursive: true, force: true })
     },
   }
 }
 
-/** Removes the desks of processes that were killed, or of those that the given function names. */
-export async function clearDesks(isOver = (owner: number) => !isRunning(owner)) {
+/** Removes the desks of processes that were killed. */
+export function clearAbandonedDesks() {
   for (const name of readdirSync(tmpdir())) {
     const folder = join(tmpdir(), name)
     const owner = /^desk-(\d+)-/.exec(name)?.[1]
-    if (!owner || !isOver(Number(owner)) || !isOwn(folder)) continue
-    await endProgramsAtHome(folder)
-    rmSync(folder, { recursive: true, force: true })
+    if (!owner || isRunning(Number(owner)) || !isOwn(folder)) continue
+    clear(folder)
   }
+}
+
+function clear(desk: string) {
+  endProgramsAtHome(desk)
+  rmSync(desk, { recursive: true, force: true })
 }
 
 /** Another user's desks cannot be removed. */

@@ -20,7 +20,9 @@ export function createMainPageFinder(settingsFolder: string) {
     const pages: { url: string }[] = await list.json()
     if (!pages.some(({ url }) => isMainPage(url))) return undefined
 
-    if (!browser?.isConnected()) browser = await chromium.connectOverCDP(`ws://127.0.0.1:${port}${path}`)
+    // By default, each connection has a temporary folder, which stays if this process is stopped.
+    const options = { artifactsDir: settingsFolder }
+    if (!browser?.isConnected()) browser = await chromium.connectOverCDP(`ws://127.0.0.1:${port}${path}`, options)
     const [context] = browser.contexts()
     return context?.pages().find((page) => isMainPage(page.url()))
   }

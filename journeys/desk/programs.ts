@@ -1,20 +1,22 @@
 import { type SpawnOptions, spawn } from 'node:child_process'
 import { readdirSync, readFileSync } from 'node:fs'
-import { until } from './until'
 
 /** Starts a program that the system kills when this process exits, however it exits. */
 export const startProgram = (command: string, args: string[], options: SpawnOptions) =>
   spawn('setpriv', ['--pdeathsig', 'TERM', command, ...args], options)
 
+const END_MS = 30_000
+
 /**
  * Stops every program that has this folder as its home, including child processes and those left behind by a restart.
+ * Synchronous, because it also runs while this process exits.
  */
-export async function endProgramsAtHome(folder: string) {
-  await until(`the programs of ${folder} to end`, () => {
-    const left = programsAtHome(folder)
+export function endProgramsAtHome(folder: string) {
+  const limit = Date.now() + END_MS
+  // Repeated, because a program can start another one in the meantime.
+  for (let left = programsAtHome(folder); left.length && Date.now() < limit; left = programsAtHome(folder)) {
     for (const id of left) endProgram(id)
-    return left.length === 0
-  })
+  }
 }
 
 /** The process ids of everything that was started with this folder as its home. */

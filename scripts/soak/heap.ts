@@ -4,7 +4,7 @@ import type { Page } from 'playwright-core'
 import { WebSocket } from 'ws'
 import { until } from '../../journeys/desk/until'
 
-/** What a page or process keeps in memory, in bytes. Both first collect the garbage. */
+/** What a page keeps in memory, in bytes. Taking a snapshot collects the garbage first. */
 export async function measurePage(page: Page): Promise<number> {
   const session = await page.context().newCDPSession(page)
   const chunks: string[] = []
