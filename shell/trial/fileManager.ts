@@ -7,7 +7,7 @@ import { type SelectionName, Selections } from '../x11/selections'
 /** Drops a file as a file manager does, and resolves when the window has read it. */
 export async function dropFile(display: string, file: string, target: { window: number; x: number; y: number }) {
   const x = await Connection.open(display)
-  await x.internAtoms([...DRAG_ATOMS, 'XdndActionCopy', 'text/uri-list'])
+  await x.internAtoms([...DRAG_ATOMS, 'ATOM', 'XdndActionCopy', 'text/uri-list'])
   const own = x.client.AllocID()
   x.client.CreateWindow(own, x.root, 0, 0, 1, 1, 0, 0, 1, 0, {})
   const files = Buffer.from(`${pathToFileURL(file)}\r\n`)
@@ -20,7 +20,9 @@ export async function dropFile(display: string, file: string, target: { window: 
       x.client.on('event', (event) => x.atomName(event.message_type) === message && resolve(event))
     })
 
-  send('XdndEnter', 5 << 24, x.atom('text/uri-list'), 0, 0)
+  // File managers offer more formats than fit into the message, so they list them in a property.
+  x.setProperty(own, 'XdndTypeList', 'ATOM', [x.atom('text/uri-list')])
+  send('XdndEnter', (5 << 24) | 1, 0, 0, 0)
   for (let accepts = false; !accepts; ) {
     const status = hear('XdndStatus')
     send('XdndPosition', 0, (target.x << 16) | target.y, 0, x.atom('XdndActionCopy'))
