@@ -69,7 +69,11 @@ export function GlossaryPage() {
   const edited = editDialog.target?.term
   const form = { open: editDialog.isOpen, onClose: editDialog.close, initialTerm: edited }
   return (
-    <Page title={t('page.title')} description={t('page.description')} help={<GlossaryHelp isLocal={isLocal} />}>
+    <Page
+      title={t('page.title')}
+      description={t(hasTabs ? 'page.description' : 'page.smartHelp')}
+      help={<GlossaryHelp isLocal={isLocal} />}
+    >
       {!isLocal && (
         <SwitchCard
           id="glossary-sharing"
