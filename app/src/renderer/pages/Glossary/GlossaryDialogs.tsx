@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { normalizeTermKey } from '../../../shared/sync/syncPayloads'
 import { excerpt } from '../../../utils/cutText'
 import { FormDialog, type FormDialogProps } from '../../components/ui/FormDialog'
 import { TextField } from '../../components/ui/TextField'
@@ -43,9 +44,9 @@ export function ManualReplacementDialog({
   const { t } = useTranslation('glossary', { keyPrefix: 'manualDialog' })
   const [term, setTerm] = useState(initialTerm)
   const [replacement, setReplacement] = useState(initialReplacement)
-  const heard = term.trim().toLowerCase()
-  // While the form fades out, its own entry is among the replacements.
-  const isReplacing = dialog.open && heard !== initialTerm && Object.hasOwn(replacements, heard)
+  // While the form fades out, the entry that it saved is among the others.
+  const others = dialog.open ? Object.keys(replacements).filter((other) => other !== initialTerm) : []
+  const duplicate = others.find((other) => normalizeTermKey(other) === normalizeTermKey(term))
   return (
     <FormDialog
       {...dialog}
@@ -53,7 +54,7 @@ export function ManualReplacementDialog({
       description={t('description')}
       cancelText={t('cancel')}
       submitText={t('save')}
-      canSubmit={Boolean(term.trim() && replacement.trim())}
+      canSubmit={Boolean(term.trim() && duplicate === undefined && replacement.trim())}
       onSubmit={() => onSave({ term, replacement })}
     >
       <TextField
@@ -61,7 +62,7 @@ export function ManualReplacementDialog({
         placeholder={t('termPlaceholder')}
         value={term}
         onChange={setTerm}
-        notice={isReplacing ? t('replaces', { term: excerpt(heard) }) : ''}
+        error={duplicate && t('exists', { term: excerpt(duplicate) })}
       />
       <TextField
         rows={3}

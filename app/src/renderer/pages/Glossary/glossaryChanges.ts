@@ -6,6 +6,7 @@ import {
   saveSmartGlossary,
 } from '../../../services/settings/glossarySettings'
 import { persistSnapshotNow } from '../../../services/settings/persistentSnapshot'
+import { normalizeTermKey } from '../../../shared/sync/syncPayloads'
 import { textKeyedRecord } from '../../../shared/textKeyedRecord'
 
 const isSameTerm = (one: string, other?: string) => String(one).toLowerCase() === other?.toLowerCase()
@@ -26,7 +27,8 @@ export function deleteTerm(term: string): void {
 }
 
 export function saveReplacement({ term, replacement }: { term: string; replacement: string }, edited?: string): void {
-  const heard = term.trim().toLowerCase()
+  // Sync keeps one replacement for each of these keys.
+  const heard = normalizeTermKey(term)
   const replacements = textKeyedRecord<string>(getCustomGlossary())
   if (edited !== undefined && edited !== heard) delete replacements[edited]
   replacements[heard] = replacement.trim().replaceAll('\r\n', '\n')

@@ -1,9 +1,10 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { normalizeTriggerKey } from '../../../services/textProcessor/voiceCommandMatcher'
 import { excerpt } from '../../../utils/cutText'
 import { FormDialog, type FormDialogProps } from '../../components/ui/FormDialog'
 import { TextField } from '../../components/ui/TextField'
-import { findOwner, type VoiceCommand } from './commandChanges'
+import { findCommand, findOwner, type VoiceCommand } from './commandChanges'
 
 interface VoiceCommandDialogProps {
   open: boolean
@@ -23,10 +24,9 @@ export function VoiceCommandDialog({ initial, commands, onSave, ...dialog }: Voi
 
   // While the form fades out, the command that it saved is among the others.
   const others = dialog.open ? commands.filter((other) => other.command !== initial?.command) : []
-  const replaced = others.find((other) => other.command === command.trim().toLowerCase())
-  const kept = others.filter((other) => other !== replaced)
+  const duplicate = findCommand(command, others)
   function noticeOf(phrase: string) {
-    const owner = findOwner(phrase, kept)
+    const owner = findOwner(phrase, others)
     return owner && t('taken', { phrase: excerpt(phrase.trim()), command: excerpt(owner.command) })
   }
 
@@ -37,7 +37,7 @@ export function VoiceCommandDialog({ initial, commands, onSave, ...dialog }: Voi
       description={t('description')}
       cancelText={t('cancel')}
       submitText={t('save')}
-      canSubmit={Boolean(command.trim() && replacement.trim())}
+      canSubmit={Boolean(normalizeTriggerKey(command) && !duplicate && replacement.trim())}
       onSubmit={() => onSave({ command, replacement, aliases: otherPhrases })}
     >
       <TextField
@@ -45,7 +45,8 @@ export function VoiceCommandDialog({ initial, commands, onSave, ...dialog }: Voi
         placeholder={t('commandPlaceholder')}
         value={command}
         onChange={setCommand}
-        notice={(replaced ? t('replaces', { command: excerpt(replaced.command) }) : noticeOf(command)) ?? ''}
+        error={duplicate && t('exists', { command: excerpt(duplicate.command) })}
+        notice={(!duplicate && noticeOf(command)) || ''}
       />
       <TextField
         label={t('aliasesLabel')}

@@ -7,6 +7,7 @@ import {
 } from '../../../services/settings/commandsSettings'
 import { persistSnapshotNow } from '../../../services/settings/persistentSnapshot'
 import { normalizeCommandAliases, normalizeTriggerKey } from '../../../services/textProcessor/voiceCommandMatcher'
+import { normalizeTermKey } from '../../../shared/sync/syncPayloads'
 
 export interface VoiceCommand {
   command: string
@@ -23,16 +24,23 @@ export function readCommands(): VoiceCommand[] {
   }))
 }
 
-/** Finds the command that a phrase already starts. Main phrases take precedence, as in a dictation. */
-export function findOwner(phrase: string, commands: VoiceCommand[]): VoiceCommand | undefined {
-  const key = normalizeTriggerKey(phrase)
-  const isSame = (other: string) => key !== '' && normalizeTriggerKey(other) === key
-  return commands.find(({ command }) => isSame(command)) ?? commands.find(({ aliases }) => aliases.some(isSame))
+function isSamePhrase(one: string, other: string): boolean {
+  const key = normalizeTriggerKey(one)
+  return key !== '' && normalizeTriggerKey(other) === key
 }
 
-/** Adds a command or replaces the one with its phrase. `edited` is the phrase that it had before. */
+/** Finds the command with this main phrase, as a dictation would. Saving another one under it would lose a text. */
+export const findCommand = (phrase: string, commands: VoiceCommand[]): VoiceCommand | undefined =>
+  commands.find(({ command }) => isSamePhrase(command, phrase))
+
+/** Finds the command that a phrase already starts. Main phrases take precedence, as in a dictation. */
+export const findOwner = (phrase: string, commands: VoiceCommand[]): VoiceCommand | undefined =>
+  findCommand(phrase, commands) ?? commands.find(({ aliases }) => aliases.some((alias) => isSamePhrase(alias, phrase)))
+
+/** Adds a command, or changes the one that had the phrase `edited`. */
 export function saveCommand({ command, replacement, aliases }: VoiceCommand, edited?: string): void {
-  const phrase = command.trim().toLowerCase()
+  // Sync keeps one command for each of these keys.
+  const phrase = normalizeTermKey(command)
   const commands = getCustomCommands()
   const allAliases = getCustomCommandAliases()
   if (edited !== undefined && edited !== phrase) {
