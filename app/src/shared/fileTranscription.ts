@@ -5,6 +5,9 @@ export const SOURCE_EXTENSIONS =
     ' ',
   )
 
+export const hasSourceExtension = (path: string): boolean =>
+  SOURCE_EXTENSIONS.some((extension) => path.toLowerCase().endsWith(extension))
+
 /** A file is read into memory whole. */
 export const MAX_SOURCE_BYTES = 1024 ** 3
 

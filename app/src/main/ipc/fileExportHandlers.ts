@@ -4,7 +4,7 @@ import { stat, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import { buffer } from 'node:stream/consumers'
 import { app, dialog, shell } from 'electron'
-import { type FileSourceStat, MAX_SOURCE_BYTES, SOURCE_EXTENSIONS } from '../../shared/fileTranscription'
+import { type FileSourceStat, hasSourceExtension, MAX_SOURCE_BYTES } from '../../shared/fileTranscription'
 import { answer } from '../messaging/channels'
 import { failure } from '../messaging/outcomes'
 import { settingsStore } from '../settingsStore'
@@ -94,10 +94,7 @@ async function askWhereToSave(name: string, filter: Electron.FileFilter): Promis
 
 /** Only media files exist as far as the page can tell, so the channels cannot be used to read anything else. */
 async function statSource(filePath: unknown): Promise<FileSourceStat> {
-  const isMedia =
-    typeof filePath === 'string' &&
-    path.isAbsolute(filePath) &&
-    SOURCE_EXTENSIONS.includes(path.extname(filePath).toLowerCase())
+  const isMedia = typeof filePath === 'string' && path.isAbsolute(filePath) && hasSourceExtension(filePath)
   const stats = isMedia ? await stat(filePath).catch(() => undefined) : undefined
   return stats?.isFile()
     ? { exists: true, size: stats.size, lastModified: Math.round(stats.mtimeMs) }

@@ -64,7 +64,7 @@ async function reload() {
 
 function fileNamed(name: string, content = name, folder = '/music'): File {
   const file = new File([content], name, { lastModified: 1000 })
-  disk.set(`${folder}/${name}`, file)
+  disk.set(`${folder}/${name}.mp3`, file)
   return file
 }
 const addFiles = (...names: string[]) => queue.add(names.map((name) => fileNamed(name)))
@@ -366,7 +366,7 @@ describe('after a reload', () => {
     addFiles('moved', 'replaced', 'waiting')
     updateTranscriptionHistoryEntry(item('edited').historyTimestamp ?? 0, { text: 'Edited.' })
     deleteTranscriptionHistoryItem(item('deleted').historyTimestamp ?? 0)
-    disk.delete('/music/moved')
+    disk.delete('/music/moved.mp3')
     fileNamed('replaced', 'Another recording')
 
     await reload()
@@ -380,11 +380,22 @@ describe('after a reload', () => {
     }
 
     expect(queue.add([fileNamed('moved', 'moved', '/elsewhere')])).toBe(1)
-    expect(getSavedFileQueue()[1]).toMatchObject({ path: '/elsewhere/moved', status: 'ready' })
+    expect(getSavedFileQueue()[1]).toMatchObject({ path: '/elsewhere/moved.mp3', status: 'ready' })
     await queue.start()
     expect(item('moved').status).toBe('done')
     queue.clearAll()
     expect(getSavedFileQueue()).toEqual([])
+  })
+
+  it('has forgotten the files that cannot be read back, of which it refused those that are neither audio nor video', async () => {
+    const files = { 'notes.txt': 'text/plain', 'book.m4b': 'audio/mp4', 'talk.OGG': 'application/ogg' }
+    for (const [name, type] of Object.entries(files)) disk.set(`/music/${name}`, new File([name], name, { type }))
+    queue.add([...disk.values()])
+    expect(statuses()).toEqual(['notes.txt failed', 'book.m4b ready', 'talk.OGG ready'])
+    expect(item('notes.txt').error).toBe('unreadable')
+
+    await reload()
+    expect(statuses()).toEqual(['talk.OGG ready'])
   })
 
   it('continues a failed file under its job id and in its first mode, for one day', async () => {

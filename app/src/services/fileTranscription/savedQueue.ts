@@ -1,5 +1,5 @@
 /** The page as it is saved for the next start: finished files by their History entry, all others by their path. */
-import type { FileFacts } from '../../shared/fileTranscription'
+import { type FileFacts, hasSourceExtension } from '../../shared/fileTranscription'
 import type { SavedFileQueueItem } from '../settings/fileTranscriptionSettings'
 import type { FileQueueDeps } from './queueDeps'
 import { doneWith, type FileQueueItem, type PartCount } from './queueItem'
@@ -13,7 +13,8 @@ function factsOf(item: Partial<FileFacts>): FileFacts {
 export const toSavedQueue = (items: FileQueueItem[]): SavedFileQueueItem[] =>
   items.flatMap((item): SavedFileQueueItem[] => {
     const { status, path, historyTimestamp, fromHistory } = item
-    if (status !== 'done') return path ? [{ ...factsOf(item), status: 'ready' }] : []
+    // The main process reads no other files back, so they would seem to have been moved.
+    if (status !== 'done') return hasSourceExtension(path) ? [{ ...factsOf(item), status: 'ready' }] : []
     return historyTimestamp ? [{ ...factsOf(item), status, historyTimestamp, fromHistory }] : []
   })
 

@@ -25,7 +25,7 @@ const focused = (page: Page) => page.evaluate(() => document.activeElement?.text
 test('each failed file shows its reason, and the queue continues', async ({ open, servers, inFolder }) => {
   for (const name of ['empty.wav', 'huge.mp4']) writeFileSync(inFolder(name), '')
   truncateSync(inFolder('huge.mp4'), 2 ** 30 + 1)
-  writeFileSync(inFolder('notes.mp3'), 'This is no sound.')
+  for (const name of ['notes.mp3', 'notes.txt']) writeFileSync(inFolder(name), 'This is no sound.')
   for (const name of ['silent.wav', 'moved.wav']) makeMedia(inFolder(name), '-f', 'lavfi', '-i', 'anullsrc=d=3')
   // The tone is in the right channel only.
   makeMedia(inFolder('stereo.flac'), ...tone(2), '-af', 'pan=stereo|c1=c0')
@@ -34,6 +34,7 @@ test('each failed file shows its reason, and the queue continues', async ({ open
   const messages = {
     'empty.wav': 'This file is empty.',
     'notes.mp3': unreadable,
+    'notes.txt': unreadable,
     'huge.mp4': 'This file is larger than 1 GB. Export the audio track (MP3 or M4A) and try again.',
     'silent.wav': 'No speech was found in this file.',
     'moved.wav': 'This file was moved, renamed or deleted since you added it.',
@@ -52,7 +53,7 @@ test('each failed file shows its reason, and the queue continues', async ({ open
   await screenshot(page, 'failed')
 
   await button(page, 'Clear finished').click()
-  await page.getByRole('heading', { name: '5 files' }).waitFor()
+  await page.getByRole('heading', { name: '6 files' }).waitFor()
   await button(page, 'Clear all').click()
   await page.getByText('or click to choose files').waitFor()
   await screenshot(page, 'empty')
