@@ -67,11 +67,11 @@ export function PreferredLanguagesSelect({
   }
 
   return (
-    <div className="grid gap-3">
+    <div className="grid grid-cols-1 gap-3">
       <DropdownMenu modal={false} onOpenChange={() => setSearch('')}>
         <DropdownMenuTrigger asChild>
           <Button variant="outline" disabled={disabled} className="w-full px-3 font-normal">
-            {t('select')}
+            <span className="truncate">{t('select')}</span>
             <span className="ml-auto text-[0.8125rem] text-muted tabular-nums">{count}</span>
             <ChevronDown className="text-muted" />
           </Button>

@@ -1,6 +1,6 @@
 import type { Page, Route } from 'playwright-core'
 import { expect } from 'vitest'
-import { LOOKS, pageTest, screenshot } from '../../../../testing/pages'
+import { findOverflows, LOOKS, pageTest, screenshot } from '../../../../testing/pages'
 import { choose } from '../../../../testing/pages/forms'
 import { poseAs } from '../../../../testing/pages/poseAs'
 import { LOGIN_ITEM } from '../../../../testing/pages/standardAnswers'
@@ -367,6 +367,10 @@ pageTest.for(LOOKS)('no tab is wider than the window: $theme, $language', async 
     await panel.locator('section').last().scrollIntoViewIfNeeded()
     await screenshot(page, `settings-${tab}-end`)
     await page.getByRole('heading', { level: 1 }).scrollIntoViewIfNeeded()
+    await page.setViewportSize({ width: 400, height: 640 })
+    expect(await findOverflows(page)).toEqual([])
+    await screenshot(page, `settings-${tab}-narrow`)
+    await page.setViewportSize({ width: 1200, height: 800 })
   }
 })
 

@@ -27,7 +27,7 @@ export function CloudUsageView({ rows }: { rows: DailyUsageRow[] }) {
     <Tabs value={tab} onValueChange={(value) => setTab(value as ChartTab)} className="grid grid-cols-1 gap-3">
       <TabsList
         aria-label={t('cards.tablistLabel')}
-        className="grid h-auto items-stretch gap-3 bg-transparent p-0 sm:grid-cols-2"
+        className="grid items-stretch gap-3 bg-transparent p-0 sm:grid-cols-2"
       >
         <UsageTabCard
           tab="minutes"
