@@ -44,9 +44,9 @@ export function ManualReplacementDialog({
   const { t } = useTranslation('glossary', { keyPrefix: 'manualDialog' })
   const [term, setTerm] = useState(initialTerm)
   const [replacement, setReplacement] = useState(initialReplacement)
-  // While the form fades out, the entry that it saved is among the others.
-  const others = dialog.open ? Object.keys(replacements).filter((other) => other !== initialTerm) : []
-  const duplicate = others.find((other) => normalizeTermKey(other) === normalizeTermKey(term))
+  const heard = normalizeTermKey(term)
+  // While the form fades out, its own entry is among the replacements.
+  const isReplacing = dialog.open && heard !== initialTerm && Object.hasOwn(replacements, heard)
   return (
     <FormDialog
       {...dialog}
@@ -54,7 +54,7 @@ export function ManualReplacementDialog({
       description={t('description')}
       cancelText={t('cancel')}
       submitText={t('save')}
-      canSubmit={Boolean(term.trim() && duplicate === undefined && replacement.trim())}
+      canSubmit={Boolean(term.trim() && replacement.trim())}
       onSubmit={() => onSave({ term, replacement })}
     >
       <TextField
@@ -62,7 +62,7 @@ export function ManualReplacementDialog({
         placeholder={t('termPlaceholder')}
         value={term}
         onChange={setTerm}
-        error={duplicate && t('exists', { term: excerpt(duplicate) })}
+        notice={isReplacing ? t('replaces', { term: excerpt(heard) }) : ''}
       />
       <TextField
         rows={3}

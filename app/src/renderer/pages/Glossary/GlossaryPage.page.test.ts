@@ -40,25 +40,21 @@ pageTest('replacements show while there are any, under their heard text in lower
   await button(page, 'Add replacement').press('Enter')
   await submitDialog(page, ' __PROTO__ ', ' First\nsecond ')
   await button(page, 'Edit replacement for two').press('Enter')
+  const notice = page.getByRole('dialog').getByRole('status')
+  expect(await notice.textContent()).toBe('')
   await page.getByLabel('When Vudedir writes').fill('One')
-  expect(await page.getByRole('dialog').getByRole('alert').textContent()).toBe(
-    'You already have a replacement for “one”.',
-  )
-  expect(await button(page, 'Save').isDisabled()).toBe(true)
-  await screenshot(page, 'replacement-exists')
-  await submitDialog(page, 'Twenty  One', 'XXI')
+  expect(await notice.textContent()).toBe('This replaces the existing entry for “one”.')
+  await screenshot(page, 'replacement-replaces')
+  await submitDialog(page, ' One ', 'I')
   expect(await replacements()).toEqual([
-    ['one', '1'],
+    ['one', 'I'],
     ['__proto__', 'First\nsecond'],
-    ['twenty one', 'XXI'],
   ])
   await page.locator('[role=tab]:focus', { hasText: 'Manual Replacements' }).waitFor()
 
   await button(page, 'Delete replacement for __proto__').press('Enter')
   await button(page, 'Delete').press('Enter')
-  await button(page, 'Delete replacement for twenty one').press('Enter')
-  await button(page, 'Delete').press('Enter')
-  expect(await replacements()).toEqual([['one', '1']])
+  expect(await replacements()).toEqual([['one', 'I']])
 
   await button(page, 'Delete replacement for one').press('Enter')
   await button(page, 'Delete').press('Enter')

@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { normalizeTriggerKey } from '../../../services/textProcessor/voiceCommandMatcher'
+import { normalizeTermKey } from '../../../shared/sync/syncPayloads'
 import { excerpt } from '../../../utils/cutText'
 import { FormDialog, type FormDialogProps } from '../../components/ui/FormDialog'
 import { TextField } from '../../components/ui/TextField'
-import { findCommand, findOwner, type VoiceCommand } from './commandChanges'
+import { findOwner, type VoiceCommand } from './commandChanges'
 
 interface VoiceCommandDialogProps {
   open: boolean
@@ -24,9 +24,10 @@ export function VoiceCommandDialog({ initial, commands, onSave, ...dialog }: Voi
 
   // While the form fades out, the command that it saved is among the others.
   const others = dialog.open ? commands.filter((other) => other.command !== initial?.command) : []
-  const duplicate = findCommand(command, others)
+  const replaced = others.find((other) => other.command === normalizeTermKey(command))
+  const kept = others.filter((other) => other !== replaced)
   function noticeOf(phrase: string) {
-    const owner = findOwner(phrase, others)
+    const owner = findOwner(phrase, kept)
     return owner && t('taken', { phrase: excerpt(phrase.trim()), command: excerpt(owner.command) })
   }
 
@@ -37,7 +38,7 @@ export function VoiceCommandDialog({ initial, commands, onSave, ...dialog }: Voi
       description={t('description')}
       cancelText={t('cancel')}
       submitText={t('save')}
-      canSubmit={Boolean(normalizeTriggerKey(command) && !duplicate && replacement.trim())}
+      canSubmit={Boolean(command.trim() && replacement.trim())}
       onSubmit={() => onSave({ command, replacement, aliases: otherPhrases })}
     >
       <TextField
@@ -45,8 +46,7 @@ export function VoiceCommandDialog({ initial, commands, onSave, ...dialog }: Voi
         placeholder={t('commandPlaceholder')}
         value={command}
         onChange={setCommand}
-        error={duplicate && t('exists', { command: excerpt(duplicate.command) })}
-        notice={(!duplicate && noticeOf(command)) || ''}
+        notice={(replaced ? t('replaces', { command: excerpt(replaced.command) }) : noticeOf(command)) ?? ''}
       />
       <TextField
         label={t('aliasesLabel')}

@@ -33,37 +33,33 @@ pageTest('a command is added, renamed and deleted together with its other phrase
   expect(await stored()).toEqual([[['constructor', 'new']], []])
 })
 
-pageTest('the form refuses the phrase of another command, and names the owner of other phrases', async ({ open }) => {
+pageTest('the form says which command it replaces, and which phrase another command has', async ({ open }) => {
   const settings = {
     custom_commands: { 'my address': '1 High Street\nLeeds', 'sign off': 'Kind regards' },
     custom_command_aliases: { 'my address': ['my flat'] },
   }
   const page = await open('/commands', { settings })
   const [phrase, others] = [page.getByLabel('Command phrase'), page.getByLabel('Other phrases')]
-  const error = page.getByRole('dialog').getByRole('alert')
   const notices = () => page.getByRole('dialog').getByRole('status').allTextContents()
 
   await button(page, 'Add command').press('Enter')
   expect(await notices()).toEqual(['', ''])
-  await page.getByLabel('Replacement text').fill('third')
   await phrase.fill(' My  Address')
-  await others.fill('Sign-Off')
-  expect(await error.textContent()).toBe('You already have a command “my address”.')
-  expect(await notices()).toEqual(['', '“Sign-Off” already belongs to the command “sign off”.'])
-  expect(await button(page, 'Save').isDisabled()).toBe(true)
-  await screenshot(page, 'command-exists')
+  // The command that this phrase belonged to is replaced.
+  await others.fill('my flat, Sign-Off')
+  expect(await notices()).toEqual([
+    'This replaces the existing command “my address”.',
+    '“Sign-Off” already belongs to the command “sign off”.',
+  ])
+  await screenshot(page, 'command-replaces')
   await phrase.fill('my flat')
   expect((await notices())[0]).toBe('“my flat” already belongs to the command “my address”.')
   await button(page, 'Cancel').press('Enter')
 
   await button(page, 'Edit “my address”').press('Enter')
+  expect(await notices()).toEqual(['', ''])
   await phrase.fill('sign off')
-  expect(await error.textContent()).toBe('You already have a command “sign off”.')
-  await submitDialog(page, 'My  New  Address')
-  expect(await storedSetting(page, 'custom_commands')).toEqual({
-    'my new address': '1 High Street\nLeeds',
-    'sign off': 'Kind regards',
-  })
+  expect((await notices())[0]).toBe('This replaces the existing command “sign off”.')
 })
 
 pageTest('the period removal switch is saved', async ({ open }) => {

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { commandsToEntries } from '../../../services/sync/desktopCanonical'
 import { replaceVoiceCommands } from '../../../services/textProcessor/voiceCommandMatcher'
-import { findCommand } from './commandChanges'
+import { findOwner } from './commandChanges'
 
 it.each([
   ['my address', 'my address', true],
@@ -14,8 +14,8 @@ it.each([
   ['café', 'cafe', false],
   ['my address', 'my address is', false],
 ])('the form, a dictation and sync agree whether %j and %j are two commands', (one, other, isSame) => {
-  expect(findCommand(other, [{ command: one, replacement: '1', aliases: [] }]) !== undefined).toBe(isSame)
+  expect(findOwner(other, [{ command: one, replacement: '1', aliases: [] }]) !== undefined).toBe(isSame)
   expect(replaceVoiceCommands(other.trim(), { [one]: '1' }).text === '1').toBe(isSame)
-  // Sync may keep two where a dictation knows one, but it must never merge two that the form accepts.
+  // Sync may keep two where a dictation knows one, but must not merge two that the form takes for different ones.
   if (!isSame) expect(commandsToEntries({ [one]: '1', [other]: '2' }, {}).size).toBe(2)
 })

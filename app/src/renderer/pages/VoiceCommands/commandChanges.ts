@@ -24,20 +24,14 @@ export function readCommands(): VoiceCommand[] {
   }))
 }
 
-function isSamePhrase(one: string, other: string): boolean {
-  const key = normalizeTriggerKey(one)
-  return key !== '' && normalizeTriggerKey(other) === key
+/** Finds the command that a phrase already starts. Main phrases take precedence, as in a dictation. */
+export function findOwner(phrase: string, commands: VoiceCommand[]): VoiceCommand | undefined {
+  const key = normalizeTriggerKey(phrase)
+  const isSame = (other: string) => key !== '' && normalizeTriggerKey(other) === key
+  return commands.find(({ command }) => isSame(command)) ?? commands.find(({ aliases }) => aliases.some(isSame))
 }
 
-/** Finds the command with this main phrase, as a dictation would. Saving another one under it would lose a text. */
-export const findCommand = (phrase: string, commands: VoiceCommand[]): VoiceCommand | undefined =>
-  commands.find(({ command }) => isSamePhrase(command, phrase))
-
-/** Finds the command that a phrase already starts. Main phrases take precedence, as in a dictation. */
-export const findOwner = (phrase: string, commands: VoiceCommand[]): VoiceCommand | undefined =>
-  findCommand(phrase, commands) ?? commands.find(({ aliases }) => aliases.some((alias) => isSamePhrase(alias, phrase)))
-
-/** Adds a command, or changes the one that had the phrase `edited`. */
+/** Adds a command or replaces the one with its phrase. `edited` is the phrase that it had before. */
 export function saveCommand({ command, replacement, aliases }: VoiceCommand, edited?: string): void {
   // Sync keeps one command for each of these keys.
   const phrase = normalizeTermKey(command)
