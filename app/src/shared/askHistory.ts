@@ -14,11 +14,14 @@ const TURN_SEPARATOR = '\n\n———\n\n'
 const BETWEEN_TURNS = new RegExp(`${TURN_SEPARATOR}(?=Prompt: )`)
 const TURN_TEXT = /^Prompt: (.*?)\n\n(?:Source text: (.*?)\n\n)?(?:Result|Answer): (.*)$/s
 
+/** Stored texts have these labels in every language, because `TURN_TEXT` finds the turns by them. */
+const STORED_LABELS = { question: 'Prompt:', selection: 'Source text:', answer: 'Answer:' }
+
 /** The text of a conversation's entry. */
-export const formatAskTurnsText = (turns: AskTurn[]): string =>
+export const formatAskTurnsText = (turns: AskTurn[], labels = STORED_LABELS): string =>
   turns
     .map(({ question, selection, answer }) =>
-      [`Prompt: ${question}`, selection && `Source text: ${selection}`, `Answer: ${answer}`]
+      [`${labels.question} ${question}`, selection && `${labels.selection} ${selection}`, `${labels.answer} ${answer}`]
         .filter(Boolean)
         .join('\n\n'),
     )

@@ -167,6 +167,14 @@ pageTest('Ask entries are opened or retried in Ask, and a failed one says that A
   expect(await page.getByText('Transcript regenerated').count()).toBe(0)
 })
 
+pageTest('the labels of an Ask entry are in the interface language', async ({ open }) => {
+  const history = [said('Prompt: Why?\n\nAnswer: Because.', { kind: 'context_action' })]
+  const page = await open('/', { history, language: 'de' })
+  await page.getByText('Frage: Why? Antwort: Because.').click()
+  await page.getByRole('dialog').getByText('Antwort: Because.').waitFor()
+  await screenshot(page, 'home-ask-entry')
+})
+
 pageTest(
   'a dictation whose API key was rejected leads to the settings, here and in the history',
   async ({ open, main }) => {

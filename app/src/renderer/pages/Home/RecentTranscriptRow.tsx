@@ -12,7 +12,7 @@ import { IconButton } from '../../components/ui/IconButton'
 import { Spinner } from '../../components/ui/Spinner'
 import { leavingRowProps } from '../../hooks/useRowExit'
 import { uiLocale } from '../../i18n/uiLocale'
-import { formatTranscriptTime } from './recentTranscripts'
+import { formatTranscriptTime, textToShow } from './recentTranscripts'
 import { TranscriptButtons, type TranscriptButtonsProps } from './TranscriptButtons'
 
 interface RecentTranscriptRowProps extends TranscriptButtonsProps {
@@ -74,7 +74,7 @@ function Summary({ entry, compact }: { entry: HistoryEntry; compact: boolean }) 
   const failure = isAsk ? 'history:item.contextActionFailed' : 'failedNotice'
   // The text of an Ask entry also holds the selection and the answer, which nobody dictated.
   const words = isAsk ? 0 : wordCountOf(entry)
-  const preview = excerpt(entry.text) || (status === 'completed' && '—')
+  const preview = excerpt(textToShow(entry)) || (status === 'completed' && '—')
   return (
     <>
       <span className="text-xs text-muted tabular-nums">

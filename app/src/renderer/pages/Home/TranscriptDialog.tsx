@@ -3,7 +3,7 @@ import { useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '../../components/ui/Dialog'
 import { IconButton } from '../../components/ui/IconButton'
-import { formatTranscriptTime } from './recentTranscripts'
+import { formatTranscriptTime, textToShow } from './recentTranscripts'
 import { TranscriptButtons, type TranscriptButtonsProps } from './TranscriptButtons'
 
 interface TranscriptDialogProps extends TranscriptButtonsProps {
@@ -15,7 +15,6 @@ interface TranscriptDialogProps extends TranscriptButtonsProps {
 export function TranscriptDialog({ open, onClose, ...buttons }: TranscriptDialogProps) {
   const { t } = useTranslation(['homeRecentTranscripts', 'common'])
   const title = useRef<HTMLHeadingElement>(null)
-  const { timestamp, text } = buttons.entry
   return (
     <Dialog open={open} onOpenChange={onClose}>
       <DialogContent
@@ -45,8 +44,10 @@ export function TranscriptDialog({ open, onClose, ...buttons }: TranscriptDialog
           tabIndex={0}
           className="max-h-96 min-h-0 overflow-y-auto rounded-xl border p-4 focus-visible:border-accent"
         >
-          <p className="mb-1.5 text-xs text-muted tabular-nums">{formatTranscriptTime(timestamp, false)}</p>
-          <p className="whitespace-pre-wrap wrap-anywhere select-text">{text}</p>
+          <p className="mb-1.5 text-xs text-muted tabular-nums">
+            {formatTranscriptTime(buttons.entry.timestamp, false)}
+          </p>
+          <p className="whitespace-pre-wrap wrap-anywhere select-text">{textToShow(buttons.entry)}</p>
         </div>
       </DialogContent>
     </Dialog>

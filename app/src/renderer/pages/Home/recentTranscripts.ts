@@ -1,3 +1,5 @@
+import i18next from 'i18next'
+import { formatAskTurnsText, getEntryConversationTurns, isContextActionEntry } from '../../../shared/askHistory'
 import type { HistoryEntry } from '../../../shared/historyEntry'
 import { localMidnight } from '../../../utils/calendarDays'
 import { uiLocale } from '../../i18n/uiLocale'
@@ -17,6 +19,18 @@ export function groupRecentTranscripts(entries: HistoryEntry[], now = new Date()
   return GROUPS.map((group) => ({ ...group, items: entries.filter((entry) => groupOf(entry) === group) })).filter(
     ({ items }) => items.length > 0,
   )
+}
+
+/** An entry's text in the interface language: those of Ask are stored with English labels. */
+export function textToShow(entry: HistoryEntry): string {
+  const turns = isContextActionEntry(entry) ? getEntryConversationTurns(entry) : null
+  if (!turns) return entry.text
+  const label = (name: 'question' | 'selection' | 'answer') => i18next.t(`homeRecentTranscripts:askLabels.${name}`)
+  return formatAskTurnsText(turns, {
+    question: label('question'),
+    selection: label('selection'),
+    answer: label('answer'),
+  })
 }
 
 export const formatTranscriptTime = (timestamp: number, compact: boolean): string =>
