@@ -135,6 +135,18 @@ it('runs once per entry, however often it is requested', async () => {
   expect(transcribeAudio).toHaveBeenCalledTimes(2)
 })
 
+it.each([
+  ['a click', [false], []],
+  ['a click and then the hotkey', [false, true], ['paste "New text. "']],
+  ['the hotkey and then a click', [true, false], ['paste "New text. "']],
+])('pastes only what the hotkey asked for: %s', async (_case, requests, pastes) => {
+  given({ status: 'failed' })
+  await Promise.all(
+    requests.map((insertResultIntoField) => regenerateHistoryEntry({ timestamp: 1, insertResultIntoField })),
+  )
+  expect(asked.filter((request) => request.startsWith('paste'))).toEqual(pastes)
+})
+
 it('keeps a late text in the history instead of pasting it', async () => {
   given({ status: 'failed' })
   vi.mocked(transcribeAudio).mockImplementation(async () => {

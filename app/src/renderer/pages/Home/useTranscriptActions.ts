@@ -43,7 +43,11 @@ export function useTranscriptActions() {
     async regenerate({ timestamp }) {
       setRegenerating(timestamp)
       try {
-        const result = await regenerateHistoryEntry({ timestamp, styleMode: getLastSelectedStyleMode() })
+        const result = await regenerateHistoryEntry({
+          timestamp,
+          styleMode: getLastSelectedStyleMode(),
+          insertResultIntoField: false,
+        })
         // The Ask window takes over.
         if (result.success && result.contextAction) return
         if (result.success) toast.success(t('regenerateSuccess'))
