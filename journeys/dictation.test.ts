@@ -1,5 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { expect, inject } from 'vitest'
+import { readClipboard } from './desk/clipboard'
 import { otherPage } from './desk/otherPage'
 import { resembles, SPEECH } from './desk/speech'
 import { readHistory, startDictation, startWriting } from './desk/writer'
@@ -30,6 +31,26 @@ dictation('dictates live with a key that only a request header can carry', async
   await writer.pressDictationKey()
   await expect.poll(writer.written).toSatisfy(resembles(SPEECH.amiable))
 })
+
+dictation(
+  'a dictation that finds Vudedir in front is copied, or goes into its text field',
+  async ({ desk, writer }) => {
+    const { page } = writer
+    await writer.startDictation()
+    await desk.microphone.hear(SPEECH.amiable.file)
+    await desk.switchToWindow('Vudedir')
+    await writer.pressDictationKey()
+    await (await otherPage(page, '/tooltip.html')).getByText('Vudedir itself was in front.').waitFor()
+    expect(await readClipboard(desk)).toBe('He might even have been made amiable himself. ')
+    expect(await writer.written()).toBe('')
+
+    await page.getByRole('button', { name: 'Share feedback' }).click()
+    const field = page.getByRole('dialog').getByRole('textbox').first()
+    await field.focus()
+    expect(await page.evaluate(() => window.desktopAPI.insertTextAndWait('Hello. ', {}))).toBe(true)
+    await expect.poll(() => field.inputValue()).toBe('Hello. ')
+  },
+)
 
 dictation('applies a glossary spelling and expands a voice command', async ({ desk, servers, writer }) => {
   servers.steering.tell({ path: '/speech', socket: { hears: 'He was made amiable himself.' } })

@@ -5,6 +5,7 @@ import { sent } from '../../../testing/testChannels'
 import { clipboard, clipboardContents, clipboardFaults } from '../../../testing/testClipboard'
 import { desktop, resetDesktop } from '../../../testing/testWindowsCalls'
 import { sendPasteShortcut } from '../utils/keyboardShortcuts'
+import { getWindow } from '../windowManager'
 import { borrowClipboardSoon } from './borrowedClipboard'
 import { enqueueTextInsertion, insertText } from './insertionQueue'
 
@@ -12,6 +13,7 @@ import { enqueueTextInsertion, insertText } from './insertionQueue'
 await vi.hoisted(async () => (await import('../../../testing/platform')).runOn('linux'))
 vi.mock('../messaging/channels', () => import('../../../testing/testChannels'))
 vi.mock('../utils/keyboardShortcuts', () => ({ sendPasteShortcut: vi.fn() }))
+vi.mock('../windowManager', () => ({ getWindow: vi.fn(), returnFocusFromPromptWindows: vi.fn() }))
 vi.mock('../utils/windowsCalls', () => import('../../../testing/testWindowsCalls'))
 vi.mock('../caretContext/caretContextReader', () => ({
   adjustTextForCaret: async (text: string) => text.toLowerCase(),
@@ -173,6 +175,21 @@ describe('an insertion that fails', () => {
     expect(sendPasteShortcut).not.toHaveBeenCalled()
     expect(sent).toEqual([[['main', 'microphone', 'promptDropdown'], 'transcription-status', 'paste-by-hand']])
     expect(await clipboard.readText()).toBe('Hello')
+  })
+
+  test.each([
+    ['a button has', async () => false, false],
+    ['a text field has', async () => true, true],
+    ['no answer tells what has', () => new Promise(() => {}), true],
+  ])('is only copied if our own window is in front and %s the focus', async (_case, isInField, isPasted) => {
+    const window = { isFocused: () => true, webContents: { executeJavaScript: isInField } }
+    vi.mocked(getWindow).mockReturnValueOnce(window as unknown as Electron.BrowserWindow)
+    const answered = insertText('Hello', {})
+    await vi.runAllTimersAsync()
+    expect(await answered).toBe(isPasted)
+    expect(pasted).toHaveLength(isPasted ? 1 : 0)
+    expect(sent.map(([, , status]) => status)).toEqual(isPasted ? [] : ['no-field-in-front'])
+    expect(await clipboard.readText()).toBe(isPasted ? 'mine' : 'Hello')
   })
 
   test('sends no keys when another program keeps writing to the clipboard', async () => {

@@ -16,6 +16,7 @@ import { withSystemLineBreaks } from '../utils/lineBreaks'
 import { returnFocusFromPromptWindows } from '../windowManager'
 import { borrowClipboard, waitUntilRead } from './borrowedClipboard'
 import { captureClipboardSnapshot, restoreClipboardSnapshot, writeToClipboardWithRetry } from './clipboardContent'
+import { isOwnPageWithoutField } from './ownPageInFront'
 
 /** The delay between writing the clipboard and sending Paste. */
 const INSERT_DELAY_MS = { win32: 90, darwin: 60 }[process.platform as string] ?? 80
@@ -89,7 +90,7 @@ async function insert(request: InsertionRequest): Promise<boolean> {
 }
 
 async function paste(request: InsertionRequest, startedAt: number): Promise<boolean> {
-  const { timing, onPasted } = request
+  const { timing, beforePaste, onPasted } = request
   await returnFocusFromPromptWindows()
   // The caret query runs while the clipboard is read.
   const adjusted = request.caretContext ? adjustTextForCaret(request.text) : request.text
@@ -105,6 +106,12 @@ async function paste(request: InsertionRequest, startedAt: number): Promise<bool
   if (isForegroundOutOfReach()) {
     console.warn('The program in front runs as administrator. The text stays on the clipboard to be pasted by hand.')
     reportFailedPaste('paste-by-hand')
+    return false
+  }
+  // `beforePaste` has brought another program to the front.
+  if (!beforePaste && (await isOwnPageWithoutField())) {
+    console.warn('No text field of our window has the focus. The text stays on the clipboard to be pasted by hand.')
+    reportFailedPaste('no-field-in-front')
     return false
   }
   try {

@@ -33,6 +33,7 @@ const NOTICES: { [Status in TranscriptionStatus]?: NoticeRule } = {
   'paste-not-permitted': { text: 'pasteNotPermitted', forMs: 12_000, action: 'open-accessibility-settings' },
   'accessibility-withdrawn': { text: 'accessibilityWithdrawn', forMs: 12_000, action: 'open-accessibility-settings' },
   'paste-by-hand': { text: 'pasteByHand', forMs: 12_000 },
+  'no-field-in-front': { text: 'noFieldInFront', forMs: 12_000 },
 
   'long-silence': { text: 'longSilence', forMs: 30_000 },
   'silence-auto-stop-warning': { text: 'silenceAutoStopWarning' },
