@@ -1,6 +1,6 @@
 /**
- * Transcribes a saved or cancelled recording again. As with a dictation, the text is stored in the history, and the floating
- * button shows the progress. The hotkey also pastes the text.
+ * Transcribes a saved or cancelled recording again. As with a dictation, the text is stored in the history and pasted, and the
+ * floating button shows the progress.
  */
 import { isContextActionEntry } from '../shared/askHistory'
 import { type HistoryEntry, isOnDeviceHistoryEntry, recordingOf } from '../shared/historyEntry'
@@ -29,8 +29,9 @@ import { NO_SPEECH_DETECTED, type TranscriptionWishes, transcribeAgain } from '.
 export { REGENERATION_CANCELLED } from './transcriptRegenerator/cancellation'
 
 interface RegenerationOptions extends TranscriptionWishes {
-  /** Defaults to true. A click in the main window must turn it off, because it does not say where the text belongs. */
   insertResultIntoField?: boolean
+  /** For a click in the main window, which shows the text itself: it is pasted only if another program is in front by then. */
+  isFromPage?: boolean
 }
 
 export interface RegenerationRequest extends RegenerationOptions {
@@ -46,10 +47,10 @@ export type RegenerationResult =
 export const NO_ELIGIBLE_ENTRY = 'NO_ELIGIBLE_ENTRY'
 
 /** One run per entry: a second request shares the first one's result. */
-const activeRegenerations = new Map<number, { request: RegenerationRequest; result: Promise<RegenerationResult> }>()
+const activeRegenerations = new Map<number, Promise<RegenerationResult>>()
 
-export async function regenerateHistoryEntry(wanted: RegenerationRequest): Promise<RegenerationResult> {
-  const { timestamp, insertResultIntoField = true } = wanted
+export async function regenerateHistoryEntry(request: RegenerationRequest): Promise<RegenerationResult> {
+  const { timestamp } = request
   const entry = findHistoryEntry(timestamp)
   if (!entry) return { success: false, error: 'ENTRY_NOT_FOUND' }
   // Transcribed as a dictation, the question would be pasted and would overwrite its answer.
@@ -59,15 +60,10 @@ export async function regenerateHistoryEntry(wanted: RegenerationRequest): Promi
   }
 
   const active = activeRegenerations.get(timestamp)
-  if (active) {
-    // The hotkey pressed during a run that a click has started still inserts the text.
-    active.request.insertResultIntoField ||= insertResultIntoField
-    return active.result
-  }
-  const request = { ...wanted, insertResultIntoField }
-  const result = regenerateEntry(entry, request).finally(() => activeRegenerations.delete(timestamp))
-  activeRegenerations.set(timestamp, { request, result })
-  return result
+  if (active) return active
+  const run = regenerateEntry(entry, request).finally(() => activeRegenerations.delete(timestamp))
+  activeRegenerations.set(timestamp, run)
+  return run
 }
 
 /** The latest recording, whatever its outcome. */
@@ -136,7 +132,7 @@ interface Outcome {
 /** Transcribes and pastes one recording. Never rejects: the result contains the error. */
 async function regenerate(
   load: () => Promise<Blob>,
-  options: RegenerationOptions,
+  { insertResultIntoField = true, isFromPage = false, ...wishes }: RegenerationOptions,
   { entryTimestamp, keep, giveUp }: Outcome,
 ): Promise<RegenerationResult> {
   const { signal, end } = beginCancellableRegeneration(entryTimestamp)
@@ -148,10 +144,10 @@ async function regenerate(
   try {
     const recording = await untilAborted(load(), signal)
     pasteLimit = startPasteLimit(recording, () => desktopAPI.sendTranscriptionStatus('delayed'))
-    const text = await transcribeAgain(recording, options, serviceMode, signal)
+    const text = await transcribeAgain(recording, wishes, serviceMode, signal)
     signal.throwIfAborted()
     keep(text)
-    if (options.insertResultIntoField ?? true) {
+    if (insertResultIntoField && !(isFromPage && document.hasFocus())) {
       if (pasteLimit.allowsPaste()) desktopAPI.insertText(`${text} `)
       else desktopAPI.sendTranscriptionStatus('late-text')
     }

@@ -36,7 +36,7 @@ export function useRegeneration() {
       mode,
       languageOverride: isTranslation ? language : undefined,
       styleMode: getLastSelectedStyleMode(),
-      insertResultIntoField: false,
+      isFromPage: true,
     })
     dialog.close()
     if (result.success) toast.success(t('regeneratedSuccess'))

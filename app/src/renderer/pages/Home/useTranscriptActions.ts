@@ -46,7 +46,7 @@ export function useTranscriptActions() {
         const result = await regenerateHistoryEntry({
           timestamp,
           styleMode: getLastSelectedStyleMode(),
-          insertResultIntoField: false,
+          isFromPage: true,
         })
         // The Ask window takes over.
         if (result.success && result.contextAction) return
