@@ -7,7 +7,7 @@ import { returnFocusFromPromptWindows } from '../windowManager'
 import { captureSelectedText, getModifiersToRelease } from './selectionCapture'
 
 vi.mock('../caretContext/caretContextReader', () => ({}))
-vi.mock('../windowManager', () => ({ returnFocusFromPromptWindows: vi.fn() }))
+vi.mock('../windowManager', () => ({ getWindow: vi.fn(), returnFocusFromPromptWindows: vi.fn() }))
 vi.mock('../utils/keyboardShortcuts', () => ({
   releaseHeldModifiers: vi.fn(),
   sendCopyShortcut: vi.fn(),
