@@ -29,7 +29,6 @@ import { NO_SPEECH_DETECTED, type TranscriptionWishes, transcribeAgain } from '.
 export { REGENERATION_CANCELLED } from './transcriptRegenerator/cancellation'
 
 interface RegenerationOptions extends TranscriptionWishes {
-  insertResultIntoField?: boolean
   /** For a click in the main window, which shows the text itself: it is pasted only if another program is in front by then. */
   isFromPage?: boolean
 }
@@ -132,7 +131,7 @@ interface Outcome {
 /** Transcribes and pastes one recording. Never rejects: the result contains the error. */
 async function regenerate(
   load: () => Promise<Blob>,
-  { insertResultIntoField = true, isFromPage = false, ...wishes }: RegenerationOptions,
+  { isFromPage = false, ...wishes }: RegenerationOptions,
   { entryTimestamp, keep, giveUp }: Outcome,
 ): Promise<RegenerationResult> {
   const { signal, end } = beginCancellableRegeneration(entryTimestamp)
@@ -147,7 +146,7 @@ async function regenerate(
     const text = await transcribeAgain(recording, wishes, serviceMode, signal)
     signal.throwIfAborted()
     keep(text)
-    if (insertResultIntoField && !(isFromPage && document.hasFocus())) {
+    if (!(isFromPage && document.hasFocus())) {
       if (pasteLimit.allowsPaste()) desktopAPI.insertText(`${text} `)
       else desktopAPI.sendTranscriptionStatus('late-text')
     }
