@@ -68,11 +68,12 @@ describe('regenerate', () => {
   })
 })
 
-it('pastes the newest completed dictation again, once per press', () => {
+it('pastes the newest text again, once per press', () => {
   hotkeys.pasteLatest()
   expect([insertText.mock.calls, sendTranscriptionStatus.mock.calls]).toEqual([[], [['nothing-to-paste']]])
   const texts = ['Older.', 'Newest.', 'from a file', 'half', '']
-  const fields = [{}, {}, { kind: 'file' }, { status: 'failed' }, {}] as const
+  // A failed regeneration leaves the earlier text.
+  const fields = [{}, { status: 'failed' }, { kind: 'file' }, { status: 'pending', updatedAt: Date.now() }, {}] as const
   for (const [index, text] of texts.entries()) {
     addTranscriptionToHistory({ timestamp: index + 1, text, status: 'completed', ...fields[index] })
   }

@@ -1,6 +1,7 @@
 /** Hotkeys that act on earlier text: regenerate it, paste it again, or add the selection to the glossary. */
 
 import { getSmartGlossary, saveSmartGlossary } from '../../../services/settings/glossarySettings'
+import { isInFlightHistoryEntry } from '../../../services/settings/historyEntryStatus'
 import { findNewestEntry, getTranscriptionHistory } from '../../../services/settings/historySettings'
 import { persistSnapshotNow } from '../../../services/settings/persistentSnapshot'
 import { sendSettingsUpdate } from '../../../services/settings/setting'
@@ -37,8 +38,9 @@ export function createSessionHotkeys(takeCancelledClip: () => CancelledClip | un
     const now = performance.now()
     if (now - lastPasteAt < REPEATED_PASTE_MS) return
     lastPasteAt = now
+    // A failed regeneration leaves the earlier text, so the status alone does not tell.
     const latest = findNewestEntry(
-      ({ text, status = 'completed', kind }) => Boolean(text) && status === 'completed' && kind !== 'file',
+      (entry) => Boolean(entry.text) && !isInFlightHistoryEntry(entry) && entry.kind !== 'file',
     )
     if (latest) window.desktopAPI.insertText(`${textToPaste(latest)} `)
     else window.desktopAPI.sendTranscriptionStatus('nothing-to-paste')
