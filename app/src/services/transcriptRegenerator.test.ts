@@ -26,6 +26,7 @@ const NOW = 1_800_000_000_000
 let diskAnswer: { success: boolean; error?: string }
 /** What the main process was asked to do, in order. */
 let asked: string[]
+const sendStatus = vi.fn()
 let cancel: (request: { source: string }) => void
 const subscriptions = new Set<unknown>()
 
@@ -37,7 +38,7 @@ beforeEach(() => {
     desktopAPI: {
       ...createHistoryBridge(),
       sendSettingsUpdate: () => {},
-      sendTranscriptionStatus: (status: string) => asked.push(status),
+      sendTranscriptionStatus: sendStatus.mockImplementation((status: string) => asked.push(status)),
       insertText: (text: string) => asked.push(`paste "${text}"`),
       contextSession: { requestRegenerate: (timestamp: number) => asked.push(`hand ${timestamp} to Ask`) },
       audio: {
@@ -187,6 +188,24 @@ describe('a run that produces no text', () => {
     },
   )
 })
+
+it.each([
+  [1, 'failed', true],
+  [1, 'completed', true],
+  [2, 'failed', false],
+] as const)(
+  'reports whether the hotkey would take another recording than the one of entry %i, which was %s: %s',
+  async (timestamp, status, isOlder) => {
+    given({ status })
+    given({ timestamp: 2, status: 'failed' })
+    vi.mocked(transcribeAudio).mockRejectedValue(new Error('Failed to fetch'))
+    await regenerateHistoryEntry({ timestamp })
+    expect(sendStatus.mock.calls).toMatchObject([
+      ['transcribing', { isOlder }],
+      ['regenerate-needed', { isOlder }],
+    ])
+  },
+)
 
 describe('cancelling an entry in the history', () => {
   it.each([

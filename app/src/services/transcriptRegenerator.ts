@@ -131,7 +131,7 @@ interface Outcome {
 /** Transcribes and pastes one recording. Never rejects: the result contains the error. */
 async function regenerate(
   load: () => Promise<Blob>,
-  { isFromPage = false, ...wishes }: RegenerationOptions,
+  { timestamp, isFromPage = false, ...wishes }: RegenerationOptions & { timestamp?: number },
   { entryTimestamp, keep, giveUp }: Outcome,
 ): Promise<RegenerationResult> {
   const { signal, end } = beginCancellableRegeneration(entryTimestamp)
@@ -139,7 +139,8 @@ async function regenerate(
   const serviceMode = getProviderMode()
   const { desktopAPI } = window
   let pasteLimit: PasteLimit | undefined
-  desktopAPI.sendTranscriptionStatus('transcribing', { recordingMode: 'transcription' })
+  const isOlder = () => timestamp !== findLatestRecording()?.timestamp
+  desktopAPI.sendTranscriptionStatus('transcribing', { recordingMode: 'transcription', isOlder: isOlder() })
   try {
     const recording = await untilAborted(load(), signal)
     pasteLimit = startPasteLimit(recording, () => desktopAPI.sendTranscriptionStatus('delayed'))
@@ -158,7 +159,7 @@ async function regenerate(
     else console.error('transcriptRegenerator: regeneration failed', thrown)
     giveUp?.(error)
     if (error !== REGENERATION_CANCELLED) {
-      desktopAPI.sendTranscriptionStatus(...failureReport(thrown, entryTimestamp ?? null))
+      desktopAPI.sendTranscriptionStatus(...failureReport(thrown, entryTimestamp ?? null, isOlder()))
     }
     if (error === REGENERATION_CANCELLED || error === NO_SPEECH_DETECTED)
       desktopAPI.sendTranscriptionStatus('completed')

@@ -3,11 +3,12 @@ import type { RecordingMode } from './recordingState'
 
 /** The details that accompany a status. Other statuses have none. */
 interface TranscriptionStatusDetails {
-  transcribing: { recordingMode: RecordingMode }
+  /** `isOlder`, here and below: the hotkey for another try would take a newer recording than this one. */
+  transcribing: { recordingMode: RecordingMode; isOlder?: boolean }
   /** `language` is a Local speech language or "auto"; `early` means that the recording is still running. */
   'local-speech-unrecognized': { language: string; early?: boolean }
   /** The timestamp of the history entry whose saved audio can be transcribed again. */
-  'regenerate-needed': { kind: FailureKind; timestamp: number | null }
+  'regenerate-needed': { kind: FailureKind; timestamp: number | null; isOlder?: boolean }
   /** A question to Ask failed. */
   'prompt-error': { kind: FailureKind }
   'glossary-added': { term: string }

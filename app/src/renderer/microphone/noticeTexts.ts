@@ -66,8 +66,8 @@ export function noticeFor(
     return failureNotice(kind, 'promptError', isQuestionKept(kind) ? i18next.t('failures:questionKept') : undefined)
   }
   if (report[0] === 'regenerate-needed') {
-    const { kind, timestamp } = report[1]
-    const next = canRetry(kind) ? text('retry', { hotkey: retryHotkey }) : text('recordingKept')
+    const { kind, timestamp, isOlder } = report[1]
+    const next = canRetry(kind) ? text('retry', { hotkey: wayToRetry(retryHotkey, isOlder) }) : text('recordingKept')
     return failureNotice(kind, 'regenerateNeeded', timestamp === null ? undefined : next)
   }
   const rule = NOTICES[report[0]]
@@ -85,9 +85,11 @@ function failureNotice(kind: FailureKind, other: NoticeText, next?: string) {
 
 const buttonFor = (action?: ToastAction) => action && { action, label: i18next.t(`failures:remedies.${action}`) }
 
+const wayToRetry = (hotkey: string, isOlder = false) => (isOlder ? text('retryInHistory') : hotkey)
+
 /** Stays until processing ends. Dismissing it cancels the dictation. */
-export const slowNotice = (retryHotkey: string): ToastPayload => ({
-  message: text('slowWarning', { hotkey: retryHotkey }),
+export const slowNotice = (retryHotkey: string, isOlder: boolean): ToastPayload => ({
+  message: text('slowWarning', { hotkey: wayToRetry(retryHotkey, isOlder) }),
   isDismissible: true,
   cancelOnDismiss: true,
 })

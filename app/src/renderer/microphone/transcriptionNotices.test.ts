@@ -44,6 +44,11 @@ it.each<[report: TranscriptionStatusReport, message: string | undefined, forMs: 
     'Open settings',
   ],
   [
+    ['regenerate-needed', { kind: 'offline', timestamp: 1, isOlder: true }],
+    'No internet connection. Press “Regenerate transcript” in History to retry.',
+    7000,
+  ],
+  [
     ['prompt-error', { kind: 'signedOut' }],
     "You're signed out of Vudedir Cloud. Your question is in History.",
     10_000,
@@ -74,6 +79,16 @@ it('names the button in History while the hotkey does not work', async () => {
   await pass(0)
   report('cancelled-recoverable')
   expect(message()).toBe('Cancelled. Press “Regenerate transcript” in History to recover.')
+})
+
+it('does not name the hotkey while an older recording is slow, because it takes the newest', async () => {
+  report('transcribing', { recordingMode: 'transcription', isOlder: true })
+  report('prompt-applying')
+  await pass(12_000)
+  expect(message()).toMatch(/then press “Regenerate transcript” in History/)
+  report('transcribing', { recordingMode: 'transcription' })
+  await pass(6000)
+  expect(message()).toMatch(/then press Ctrl\+Shift\+R/)
 })
 
 it.each<[mode: string, report: TranscriptionStatusReport, slowAfter: number | null]>([

@@ -45,6 +45,7 @@ export function followTranscriptions(store: MicrophoneStore): void {
   let unrecognized: ToastPayload | undefined
   let stopReason: ToastPayload | undefined
   let retryHotkey = hotkeyText(DEFAULT_REGENERATE_HOTKEY)
+  let isOlder = false
 
   function show(notice?: ToastPayload, forMs?: number): void {
     noticeEnd.stop()
@@ -74,7 +75,7 @@ export function followTranscriptions(store: MicrophoneStore): void {
   /** Waits for the end of a notice that explains a stop. */
   function warnOfSlowness(): void {
     if (isStopReasonShown()) slowWarning.start(RECHECK_MS, warnOfSlowness)
-    else show(slowNotice(retryHotkey))
+    else show(slowNotice(retryHotkey, isOlder))
   }
 
   function showNoticeFor(report: TranscriptionStatusReport) {
@@ -113,6 +114,7 @@ export function followTranscriptions(store: MicrophoneStore): void {
     // Ignore the status if a new recording has already started.
     else if (!store.get().isRecording) {
       const isPrompt = report[1]?.recordingMode === 'prompt'
+      isOlder = report[1]?.isOlder ?? false
       beginProcessing(isPrompt ? SLOW_AFTER_MS.prompt : SLOW_AFTER_MS.dictation, isCloudProviderMode())
     }
   })
