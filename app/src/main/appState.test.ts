@@ -100,37 +100,36 @@ describe('a recording', () => {
     ])
   })
 
-  it.each(['auto_max_duration', 'auto_silence', 'microphone_lost'])(
-    'ignores the press that came too late to end it, but not a second one: %s',
-    (triggerSource) => {
-      appState.toggleIsRecording()
-      appState.setIsRecording(false, { triggerSource })
-      expect([appState.toggleIsRecording(), appState.toggleIsRecording()]).toEqual([false, true])
-    },
-  )
+  it('ignores the press that came too late to end it, but not a second one', () => {
+    appState.toggleIsRecording()
+    appState.setIsRecording(false, { triggerSource: 'auto_max_duration' })
+    expect([appState.toggleIsRecording(), appState.toggleIsRecording()]).toEqual([false, true])
+  })
 
   it.each<[string, () => unknown]>([
     ['the user stopped the last one', () => appState.toggleIsRecording()],
     ['the last one has no microphone', () => appState.setIsRecording(false, { triggerSource: 'microphone_failed' })],
+    ['the last one ended after a silence', () => appState.setIsRecording(false, { triggerSource: 'auto_silence' })],
+    ['the last one lost its microphone', () => appState.setIsRecording(false, { triggerSource: 'microphone_lost' })],
     [
-      'the last one ended by itself some seconds ago',
+      'the last one reached the longest duration some seconds ago',
       () => {
-        appState.setIsRecording(false, { triggerSource: 'auto_silence' })
+        appState.setIsRecording(false, { triggerSource: 'auto_max_duration' })
         vi.setSystemTime(Date.now() + 5000)
       },
     ],
     [
-      'the last one ended by itself and the user has noticed it',
+      'the last one reached the longest duration and the user has noticed it',
       () => {
-        appState.setIsRecording(false, { triggerSource: 'page_crashed' })
+        appState.setIsRecording(false, { triggerSource: 'auto_max_duration' })
         appState.noteStopWasNoticed()
       },
     ],
     [
-      'the last one ended by itself just after the user had stopped it',
+      'the last one reached the longest duration just after the user had stopped it',
       () => {
         appState.toggleIsRecording()
-        appState.setIsRecording(false, { triggerSource: 'auto_silence' })
+        appState.setIsRecording(false, { triggerSource: 'auto_max_duration' })
       },
     ],
   ])('starts at the first press when %s', (_case, stop) => {
@@ -141,11 +140,14 @@ describe('a recording', () => {
     expect(appState.toggleIsRecording()).toBe(true)
   })
 
-  it.each(['ask_window', 'tray_menu'])('starts where the user sees that a click starts it: %s', (triggerSource) => {
-    appState.toggleIsRecording()
-    appState.setIsRecording(false, { triggerSource: 'auto_silence' })
-    expect(appState.toggleIsRecording({ triggerSource })).toBe(true)
-  })
+  it.each(['floating_button', 'ask_window', 'tray_menu'])(
+    'starts where the user sees that a click starts it: %s',
+    (triggerSource) => {
+      appState.toggleIsRecording()
+      appState.setIsRecording(false, { triggerSource: 'auto_max_duration' })
+      expect(appState.toggleIsRecording({ triggerSource })).toBe(true)
+    },
+  )
 
   it('ignores a prompt start while a dictation or a question is being recorded', () => {
     appState.toggleIsRecording()

@@ -43,17 +43,11 @@ const IDLE = {
   run: null as Run | null,
 }
 
-/** The application's own stops. The user may not have noticed that the recording is over. */
-const OWN_STOPS: TriggerSource[] = [
-  'auto_max_duration',
-  'auto_silence',
-  'microphone_lost',
-  'page_crashed',
-  'page_loaded',
-]
+/** The application's own stop in the middle of a sentence. The user may not have noticed that the recording is over. */
+const OWN_STOP: TriggerSource = 'auto_max_duration'
 const UNNOTICED_MS = 5000
 /** Here the user sees whether a click starts a recording. */
-const LABELLED_CONTROLS: TriggerSource[] = ['ask_window', 'tray_menu']
+const LABELLED_CONTROLS: TriggerSource[] = ['floating_button', 'ask_window', 'tray_menu']
 
 let state = IDLE
 /** The age of such a stop, until the next press or start, or until the user has noticed it. */
@@ -105,7 +99,7 @@ export function setIsRecording(value: boolean, options: RecordingOptions = {}): 
     const run = attempt ? beginRun(attempt) : state.run
     state = { isRecording: true, mode, selection, localActionId: options.localActionId ?? null, run }
   } else {
-    if (state.isRecording && OWN_STOPS.includes(triggerSource)) ownStopAge = startAge()
+    if (state.isRecording && triggerSource === OWN_STOP) ownStopAge = startAge()
     // Keep the run until everyone is notified: the stop message includes it, and listeners read it.
     state = { ...state, isRecording: false, mode, selection: state.selection || options.clipboardText || '' }
   }
@@ -123,7 +117,7 @@ export function noteStopWasNoticed(): void {
 
 /**
  * Stops the running recording in its own mode, or starts one. Returns the resulting state. The first press right after a
- * recording ended by itself is meant to end it, so it starts nothing.
+ * recording reached the longest duration is meant to end it, so it starts nothing.
  */
 export function toggleIsRecording(options: Pick<RecordingOptions, 'mode' | 'triggerSource'> = {}): boolean {
   const { mode = 'transcription', triggerSource = 'unknown' } = options
