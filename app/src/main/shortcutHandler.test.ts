@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events'
 import type { BrowserWindow } from 'electron'
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { globalShortcut } from '../../testing/electron'
 import { runOn } from '../../testing/platform'
 import { patiently } from '../../testing/testRealTime'
@@ -17,7 +17,10 @@ const { stored, sent, typed, appState, layouts, emitMainAnalyticsEvent } = vi.ho
     getIsRecording: () => false,
     addRecordingStateListener: vi.fn<(follow: (state: { isRecording: boolean }) => void) => () => void>(() => vi.fn()),
   },
-  layouts: { watchKeyboardLayouts: vi.fn<(onChange: () => void) => () => void>(() => vi.fn()) },
+  layouts: {
+    watchKeyboardLayouts: vi.fn<(onChange: () => void) => () => void>(() => vi.fn()),
+    isAnyKeyHeld: vi.fn(() => false),
+  },
   emitMainAnalyticsEvent: vi.fn(),
 }))
 vi.mock('./storage/jsonStore', () => ({ createJsonStore: () => stored }))
@@ -59,7 +62,6 @@ describe('a hotkey', () => {
     await startOn('win32')
     const press = (accelerator: string) => hotkeys.get(accelerator)?.()
     press('Control+Space')
-    setRecording(true)
     press('Control+Alt+Space')
     press('Control+Tab')
     press('Control+Alt+V')
@@ -116,7 +118,7 @@ describe('a hotkey', () => {
     if (end === 'resume') handler.resumeGlobalShortcuts()
     else if (end === 'blur') window.emit('blur')
     else handler.reregisterGlobalShortcuts()
-    expect([globalShortcut.isSuspended(), hotkeys.size, window.listenerCount('blur')]).toEqual([false, 5, 0])
+    expect([globalShortcut.isSuspended(), hotkeys.size, window.listenerCount('blur')]).toEqual([false, 6, 0])
     expect(restartTriggerListener).toHaveBeenCalled()
   })
 
@@ -136,7 +138,7 @@ describe('a hotkey', () => {
   })
 })
 
-test('the cancel hotkey is taken from other programs only during a recording', async () => {
+test('a cancel hotkey that types a space is taken from other programs only during a recording', async () => {
   // A user of a Polish keyboard, who still holds AltGr for the space after "są".
   typed.set('Control+Alt+Space', ' ')
   const { getHotkeyRefusal, unregisterGlobalShortcuts } = await startOn('win32')
@@ -155,6 +157,18 @@ test('the cancel hotkey is taken from other programs only during a recording', a
   taken.clear()
   setRecording(true)
   expect([isTaken(), getHotkeyRefusal('Control+Alt+Space')]).toEqual([true, undefined])
+
+  // The user still holds the keys that cancelled the recording.
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  layouts.isAnyKeyHeld.mockReturnValue(true)
+  setRecording(false)
+  vi.advanceTimersByTime(3000)
+  expect(isTaken()).toBe(true)
+  layouts.isAnyKeyHeld.mockReturnValue(false)
+  vi.advanceTimersByTime(100)
+  expect(isTaken()).toBe(false)
+
   unregisterGlobalShortcuts()
   expect(appState.addRecordingStateListener.mock.results[0]?.value).toHaveBeenCalled()
 })
@@ -164,11 +178,12 @@ test('a hotkey that types a character is not registered, also after a keyboard w
   typed.set('Control+Alt+S', 'ś')
   const { getHotkeyRefusal } = await startOn('win32')
   expect(getHotkeyRefusal('Control+Alt+S')).toEqual({ character: 'ś' })
-  expect([...hotkeys.keys()]).toEqual(['Control+Alt+C', 'Control+Tab', 'Control+Alt+V', 'Control+G'])
+  const others = ['Control+Alt+Space', 'Control+Alt+C', 'Control+Tab', 'Control+Alt+V', 'Control+G']
+  expect([...hotkeys.keys()]).toEqual(others)
 
   typed.set('Control+Alt+V', '@')
   layouts.watchKeyboardLayouts.mock.lastCall?.[0]()
-  expect([...hotkeys.keys()]).toEqual(['Control+Alt+C', 'Control+Tab', 'Control+G'])
+  expect([...hotkeys.keys()]).toEqual(others.filter((keys) => keys !== 'Control+Alt+V'))
   expect(sent).toEqual([[['main', 'microphone'], 'hotkey-changed']])
   expect(stored.get('recordHotkey')).toBe('Control+Alt+S')
 })
@@ -184,7 +199,7 @@ describe('stored hotkeys', () => {
   test('leave the chord to the key listener on macOS, and replace it with the default elsewhere', async () => {
     stored.set('promptHotkey', '__MAC_CONTROL_OPTION__')
     await startOn('darwin')
-    expect(hotkeys.size).toBe(4)
+    expect(hotkeys.size).toBe(5)
     hotkeys.clear()
     await startOn('win32')
     expect(hotkeys.has('Control+Alt+C')).toBe(true)

@@ -17,7 +17,7 @@ import {
 import { emitMainAnalyticsEvent } from './diagnostics/mainAnalytics'
 import { stopDoubleTapListener } from './doubleTapHandler'
 import { sendToWindows } from './messaging/channels'
-import { findTypedCharacter, watchKeyboardLayouts } from './triggers/keyboardLayouts'
+import { findTypedCharacter, isAnyKeyHeld, watchKeyboardLayouts } from './triggers/keyboardLayouts'
 import { getOnboardingActive } from './triggers/onboarding'
 import { triggerPromptRecording } from './triggers/promptTrigger'
 import { captureSelectedText, getModifiersToRelease } from './triggers/selectionCapture'
@@ -26,6 +26,8 @@ import { restartTriggerListener } from './triggers/triggerSwitches'
 import { guardKeyRepeat } from './utils/hotkeyRepeatGuard'
 
 type Action = (accelerator: string) => void
+
+const RELEASE_CHECK_MS = 50
 
 /** In registration order: if two hotkeys use the same keys, the first one wins. */
 const ACTIONS: Record<HotkeyName, Action> = {
@@ -51,8 +53,9 @@ const ACTIONS: Record<HotkeyName, Action> = {
 let isRegistered = false
 let suspendedFor: BrowserWindow | undefined
 const refusals = new Map<string, HotkeyRefusal>()
-/** Undefined if it was refused. */
-let cancelHotkey: string | undefined
+/** The cancel hotkey, if it types a space on one of the user's keyboards. */
+let spaceHotkey: string | undefined
+let releaseCheck: NodeJS.Timeout | undefined
 let stopFollowing: (() => void)[] = []
 
 /** Undefined unless this hotkey was refused when it was last to be registered. */
@@ -61,7 +64,7 @@ export const getHotkeyRefusal = (accelerator: string): HotkeyRefusal | undefined
 export function registerGlobalShortcuts(): void {
   if (isRegistered) return
   isRegistered = true
-  cancelHotkey = undefined
+  spaceHotkey = undefined
   migrateStoredHotkeys()
   for (const name of Object.keys(ACTIONS) as HotkeyName[]) {
     const accelerator = readStoredHotkey(name)
@@ -69,7 +72,7 @@ export function registerGlobalShortcuts(): void {
       console.log('Selected text action will use the macOS Control+Option chord listener.')
     } else if (tryRegisterShortcut(name, accelerator)) {
       console.log(`Global shortcut registered successfully: ${accelerator}`)
-      if (name === 'cancelHotkey') cancelHotkey = accelerator
+      if (name === 'cancelHotkey' && findTypedCharacter(accelerator)) spaceHotkey = accelerator
     } else if (name === 'recordHotkey') {
       const failure = { shortcut_kind: 'dictation', accelerator, reason: 'registration-failed' }
       emitMainAnalyticsEvent('global_shortcut_registration_failed', failure)
@@ -77,9 +80,9 @@ export function registerGlobalShortcuts(): void {
       fallBackToDefault(name, accelerator)
     }
   }
-  holdCancelHotkey(getIsRecording())
+  holdSpaceHotkey(getIsRecording())
   stopFollowing = [
-    addRecordingStateListener(({ isRecording }) => holdCancelHotkey(isRecording)),
+    addRecordingStateListener(({ isRecording }) => holdSpaceHotkey(isRecording)),
     watchKeyboardLayouts(reregisterGlobalShortcuts),
   ]
   updateDoubleTapListener()
@@ -114,7 +117,7 @@ export function resumeGlobalShortcuts(): void {
   suspendedFor.off('blur', resumeGlobalShortcuts)
   suspendedFor = undefined
   globalShortcut.setSuspended(false)
-  holdCancelHotkey(getIsRecording())
+  holdSpaceHotkey(getIsRecording())
   updateDoubleTapListener()
 }
 
@@ -132,13 +135,16 @@ export function reregisterGlobalShortcuts(): void {
 }
 
 /**
- * Only a running recording can be cancelled. At other times the keys belong to the other programs: Windows reports a space
- * as Ctrl+Alt+Space if AltGr is still held from the letter before it.
+ * Outside a recording, these keys belong to the other programs: Windows reports a space as Ctrl+Alt+Space if AltGr is still
+ * held from the letter before it. They go back once they are up, or their key repeats would type.
  */
-function holdCancelHotkey(isRecording: boolean): void {
-  if (!cancelHotkey || suspendedFor) return
-  if (!isRecording) globalShortcut.unregister(cancelHotkey)
-  else if (!globalShortcut.isRegistered(cancelHotkey)) tryRegisterShortcut('cancelHotkey', cancelHotkey)
+function holdSpaceHotkey(isRecording: boolean): void {
+  clearTimeout(releaseCheck)
+  if (!spaceHotkey || suspendedFor) return
+  if (isRecording) {
+    if (!globalShortcut.isRegistered(spaceHotkey)) tryRegisterShortcut('cancelHotkey', spaceHotkey)
+  } else if (isAnyKeyHeld(spaceHotkey)) releaseCheck = setTimeout(holdSpaceHotkey, RELEASE_CHECK_MS, false)
+  else globalShortcut.unregister(spaceHotkey)
 }
 
 function tryRegisterShortcut(name: HotkeyName, accelerator: string): boolean {
@@ -154,7 +160,7 @@ function registerOrRefuse(name: HotkeyName, accelerator: string): HotkeyRefusal 
     return 'unsupported'
   }
   const character = findTypedCharacter(accelerator)
-  // The cancel hotkey may take a space, since it is registered only during a recording.
+  // The cancel hotkey may take a space, since it is then registered only during a recording.
   if (character && (character.trim() || name !== 'cancelHotkey')) {
     console.warn(`Global shortcut not registered, because it types "${character}": ${accelerator}`)
     return { character }

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { restorePlatform, runOn } from '../../../testing/platform'
-import { findTypedCharacter, watchKeyboardLayouts } from './keyboardLayouts'
+import { findTypedCharacter, isAnyKeyHeld, watchKeyboardLayouts } from './keyboardLayouts'
 
 /** What Windows answers for each keyboard. "ˇ" is a dead key. */
 const KEYBOARDS = {
@@ -10,6 +10,7 @@ const KEYBOARDS = {
 }
 const NAMES = Object.keys(KEYBOARDS) as (keyof typeof KEYBOARDS)[]
 let installed: typeof NAMES
+let down: number
 
 vi.mock('../utils/windowsCalls', () => ({
   windowsCalls: () => ({
@@ -17,6 +18,7 @@ vi.mock('../utils/windowsCalls', () => ({
       layouts?.set(installed.map((name) => BigInt(NAMES.indexOf(name))))
       return installed.length
     },
+    getAsyncKeyState: (key: number) => (key === down ? -32768 : 1),
     toUnicode(key: number, _scanCode: number, held: Buffer, text: Buffer, ...[, , layout]: [number, number, bigint]) {
       const modifiers = ['Shift', 'Control', 'Alt'].filter((_name, index) => held[0x10 + index])
       const keyboard: Record<string, string> = KEYBOARDS[NAMES[Number(layout)] ?? 'american']
@@ -53,6 +55,15 @@ it.each([
 it('only the keyboards that the user has count', () => {
   installed = ['american']
   expect(findTypedCharacter('Control+Alt+C')).toBeUndefined()
+})
+
+it.each([
+  ['Space', 0x20, true],
+  ['Alt', 0x12, true],
+  ['Shift', 0x10, false],
+])('knows whether Ctrl+Alt+Space is still held while %s is down', (_name, key, expected) => {
+  down = key
+  expect(isAnyKeyHeld('Control+Alt+Space')).toBe(expected)
 })
 
 it('reports an added keyboard once', () => {

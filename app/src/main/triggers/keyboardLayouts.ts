@@ -22,18 +22,29 @@ export function findTypedCharacter(accelerator: string): string | undefined {
   if (process.platform !== 'win32') return undefined
   const held = Buffer.alloc(256)
   let key = 0
-  for (const part of accelerator.split('+').map((name) => name.trim())) {
-    const modifier = MODIFIERS.get(part)
-    if (modifier) held[modifier] = IS_DOWN
-    else if (part === 'Space') key = 0x20
-    else if (/^[a-z\d]$/i.test(part)) key = part.toUpperCase().charCodeAt(0)
-    else return undefined
+  for (const part of partsOf(accelerator)) {
+    const code = codeOf(part)
+    if (!code) return undefined
+    if (MODIFIERS.has(part)) held[code] = IS_DOWN
+    else key = code
   }
   // With only one of the two it is a command, although Windows says that Ctrl+Space types a space.
   if (held[CONTROL] !== held[ALT]) return undefined
   return getLayouts()
     .map((layout) => typedText(key, held, layout))
     .find((text) => /\P{Cc}/u.test(text))
+}
+
+/** Whether at least one key is down of a hotkey that types a character. */
+export const isAnyKeyHeld = (accelerator: string): boolean =>
+  partsOf(accelerator).some((part) => windowsCalls().getAsyncKeyState(codeOf(part)) < 0)
+
+const partsOf = (accelerator: string) => accelerator.split('+').map((part) => part.trim())
+
+/** Windows' code, or 0 for a key that types nothing. */
+function codeOf(part: string): number {
+  if (part === 'Space') return 0x20
+  return MODIFIERS.get(part) ?? (/^[a-z\d]$/i.test(part) ? part.toUpperCase().charCodeAt(0) : 0)
 }
 
 function typedText(key: number, held: Buffer, layout: bigint): string {
