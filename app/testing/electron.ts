@@ -120,7 +120,6 @@ export const nativeImage = {
 
 export const nativeTheme = electronModule({
   shouldUseDarkColors: false,
-  shouldUseDarkColorsForSystemIntegratedUI: false,
   inForcedColorsMode: false,
   shouldUseInvertedColorScheme: false,
 })

@@ -10,6 +10,7 @@ const START = {
   program: 'C:\\Windows\\notepad.exe',
   isAdministrator: false,
   isMenuOpen: false,
+  isTaskbarLight: false,
   held: [] as number[],
   /** One list for each call. */
   sent: [] as KeyEvent[][],
@@ -45,6 +46,11 @@ export const windowsCalls = () => ({
       })),
     )
     return count
+  },
+  getKeyboardLayoutList: () => 1,
+  getRegistryValue(_root: number, key: string, name: string, _types: number, _type: null, value: Buffer) {
+    const themes = 'Software\\Microsoft\\Windows\\CurrentVersion\\Themes\\Personalize'
+    if (`${key} ${name}` === `${themes} SystemUsesLightTheme`) value.writeUInt32LE(Number(desktop.isTaskbarLight))
   },
   openProcess: () => 1,
   closeHandle: () => 1,

@@ -11,7 +11,6 @@ export const nativeTheme = refuseUnknown(
   Object.assign(new EventEmitter(), {
     themeSource: 'system',
     shouldUseDarkColors: false,
-    shouldUseDarkColorsForSystemIntegratedUI: false,
     inForcedColorsMode: false,
   } satisfies Partial<Electron.NativeTheme>),
   'electron.nativeTheme',

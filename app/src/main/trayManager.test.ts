@@ -7,6 +7,8 @@ const { mainWindow } = vi.hoisted(() => ({ mainWindow: { isVisible: vi.fn(), sho
 vi.mock('./windowManager', () => ({ getWindow: () => mainWindow }))
 vi.mock('./appState', () => ({ addRecordingStateListener: vi.fn() }))
 vi.mock('./autoLaunchManager', () => ({ isAutoLaunchEnabled: () => false }))
+const windows = await vi.hoisted(() => import('../../testing/testWindowsCalls'))
+vi.mock('./utils/windowsCalls', () => windows)
 vi.mock('./storage/writeFileAtomically', () => ({ writeFileAtomically: vi.fn() }))
 vi.mock('./tray/trayMenu', () => ({ buildTrayMenu: () => [] }))
 vi.mock('./macTrayIcon', () => ({
@@ -35,16 +37,21 @@ it('redraws the icon for a new system theme only while it shows the update dot',
   expect(tray.setImage.mock.calls.flat()).toEqual(['dark dot', 'light dot', expect.stringMatching(/Template\.png$/)])
 })
 
-it('redraws the icon on Windows when the taskbar becomes light or dark', async () => {
+it('redraws the icon on Windows when the taskbar becomes light or dark, of which Electron may know nothing', async () => {
+  vi.useFakeTimers()
   app.getAppPath.mockReturnValue(path.resolve(import.meta.dirname, '../..'))
   const { tray } = await start('win32')
-  for (const isDark of [true, true, false]) {
-    nativeTheme.shouldUseDarkColorsForSystemIntegratedUI = isDark
-    nativeTheme.emit('updated')
+  const { watchKeyboardLayouts } = await import('./triggers/keyboardLayouts')
+  const stop = watchKeyboardLayouts(vi.fn())
+  for (const isLight of [false, true, true, false]) {
+    windows.desktop.isTaskbarLight = isLight
+    vi.advanceTimersByTime(2000)
   }
+  stop()
+  vi.useRealTimers()
   expect(tray.setImage.mock.calls.flat()).toEqual([
-    expect.stringMatching(/tray\.ico$/),
     expect.stringMatching(/tray-light\.ico$/),
+    expect.stringMatching(/tray\.ico$/),
   ])
 })
 

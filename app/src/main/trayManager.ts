@@ -25,7 +25,7 @@ export function createTray(): void {
   setTrayRebuild(() => {
     launchesAtLogin = isAutoLaunchEnabled()
     refreshTray()
-  })
+  }, refreshImage)
   addRecordingStateListener(refreshTray)
   nativeTheme.on('updated', refreshImage)
   // Not at "before-quit": a quit that is cancelled after that would leave the application without its icon.

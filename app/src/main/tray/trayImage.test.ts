@@ -7,6 +7,9 @@ import { app, type nativeImage, nativeTheme } from '../../../testing/electron'
 import { runOn } from '../../../testing/platform'
 import { drawWindowsTrayIcon } from '../windowsTrayIcon'
 
+const windows = await vi.hoisted(() => import('../../../testing/testWindowsCalls'))
+vi.mock('../utils/windowsCalls', () => windows)
+
 const RED = [255, 59, 48, 255]
 const WHITE = [255, 255, 255, 255]
 const BLACK = [0, 0, 0, 255]
@@ -62,7 +65,6 @@ it('crops a wide logo, fits it into the margins and centres it', () => {
 
 it('saves the Windows icon in every size, with the dot only for an update', async () => {
   const choose = await load('win32')
-  nativeTheme.shouldUseDarkColorsForSystemIntegratedUI = true
   const files = [choose(false), choose(true)] as string[]
   expect(files).toEqual([path.join(folder, 'tray.ico'), path.join(folder, 'tray-update.ico')])
   const [plain = new Map(), badged = new Map()] = files.map((file) => picturesIn(readFileSync(file)))
@@ -76,18 +78,20 @@ it('saves the Windows icon in every size, with the dot only for an update', asyn
 })
 
 it.each([
-  { taskbar: 'dark', shouldUseDarkColorsForSystemIntegratedUI: true, mark: WHITE },
-  { taskbar: 'light', shouldUseDarkColors: true, mark: BLACK },
-  { taskbar: 'dark contrast', inForcedColorsMode: true, shouldUseInvertedColorScheme: true, mark: WHITE },
+  { taskbar: 'dark', mark: WHITE },
+  { taskbar: 'light', isTaskbarLight: true, shouldUseDarkColors: true, mark: BLACK },
   {
-    taskbar: 'light contrast',
+    taskbar: 'dark contrast',
+    isTaskbarLight: true,
     inForcedColorsMode: true,
-    shouldUseDarkColorsForSystemIntegratedUI: true,
-    mark: BLACK,
+    shouldUseInvertedColorScheme: true,
+    mark: WHITE,
   },
-])('draws the Windows icon for a $taskbar taskbar', async ({ mark, taskbar: _, ...theme }) => {
+  { taskbar: 'light contrast', inForcedColorsMode: true, mark: BLACK },
+])('draws the Windows icon for a $taskbar taskbar', async ({ mark, taskbar: _, isTaskbarLight = false, ...theme }) => {
   const choose = await load('win32')
   Object.assign(nativeTheme, theme)
+  windows.desktop.isTaskbarLight = isTaskbarLight
   const colours = [false, true].map((hasUpdate) => {
     const pixels = pixelsOf(picturesIn(readFileSync(choose(hasUpdate) as string)).get(32))
     return new Set(pixels.flatMap((pixel) => (pixel[3] === 255 ? [String(pixel)] : [])))

@@ -1,11 +1,17 @@
 import path from 'node:path'
 import { app, type NativeImage, nativeTheme } from 'electron'
+import { errorMessage } from '../../shared/errors'
 import { createMacTrayIconWithBadge } from '../macTrayIcon'
 import { writeFileAtomically } from '../storage/writeFileAtomically'
+import { windowsCalls } from '../utils/windowsCalls'
 import { drawWindowsTrayIcon } from '../windowsTrayIcon'
 
 const MAC_TEMPLATE = 'system_tray_logo_smallTemplate.png'
 const WINDOWS_LOGO = 'appx/Square44x44Logo.targetsize-256_altform-unplated.png'
+
+const CURRENT_USER = 0x80000001 | 0
+const THEMES = 'Software\\Microsoft\\Windows\\CurrentVersion\\Themes\\Personalize'
+const ONLY_A_NUMBER = 0x10
 
 /** Null for an image that could not be drawn or saved, which is not tried again at each change of the tray. */
 const drawn = new Map<string, NativeImage | string | null>()
@@ -34,9 +40,19 @@ function windowsIcon(badge: boolean) {
 
 /** The taskbar has a theme of its own, unless a contrast theme colours everything. */
 const isTaskbarDark = () =>
-  nativeTheme.inForcedColorsMode
-    ? nativeTheme.shouldUseInvertedColorScheme
-    : nativeTheme.shouldUseDarkColorsForSystemIntegratedUI
+  nativeTheme.inForcedColorsMode ? nativeTheme.shouldUseInvertedColorScheme : !isTaskbarLight()
+
+/** Electron's answer is the applications' theme until that changes, and can be an outdated one afterwards. */
+function isTaskbarLight(): boolean {
+  const value = Buffer.alloc(4)
+  try {
+    const { getRegistryValue } = windowsCalls()
+    getRegistryValue(CURRENT_USER, THEMES, 'SystemUsesLightTheme', ONLY_A_NUMBER, null, value, [value.length])
+  } catch (error) {
+    console.warn('Tray: The theme of the taskbar is unknown.', errorMessage(error))
+  }
+  return value.readUInt32LE() !== 0
+}
 
 /** Returns the file's path, or null when it cannot be written. */
 function saveIcon(name: string, content: Buffer): string | null {

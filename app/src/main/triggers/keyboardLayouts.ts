@@ -2,6 +2,7 @@
  * Finds hotkeys that type a character. Registering one would keep the character from every program: to Windows, AltGr is
  * Ctrl+Alt, so Ctrl+Alt+C takes the Polish "ć".
  */
+import { requestTrayImageUpdate } from '../tray/trayUpdates'
 import { windowsCalls } from '../utils/windowsCalls'
 
 const CONTROL = 0x11
@@ -72,6 +73,8 @@ export function watchKeyboardLayouts(onChange: () => void): () => void {
   if (process.platform !== 'win32') return () => {}
   let known = String(getLayouts())
   const check = () => {
+    // Windows does not report a change of the taskbar's theme either.
+    requestTrayImageUpdate()
     const current = String(getLayouts())
     if (current === known) return
     known = current

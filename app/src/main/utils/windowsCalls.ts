@@ -13,6 +13,7 @@ function load() {
   const koffi: typeof import('koffi') = createRequire(import.meta.url)('koffi')
   const user32 = koffi.load('user32.dll')
   const kernel32 = koffi.load('kernel32.dll')
+  const advapi32 = koffi.load('advapi32.dll')
   return {
     getForegroundWindow: user32.func('intptr_t GetForegroundWindow()'),
     setForegroundWindow: user32.func('int32 SetForegroundWindow(intptr_t window)'),
@@ -41,5 +42,9 @@ function load() {
       'int32 QueryFullProcessImageNameW(intptr_t process, uint32 format, void *path, _Inout_ uint32 *length)',
     ),
     getLastError: kernel32.func('uint32 GetLastError()'),
+
+    getRegistryValue: advapi32.func(
+      'int32 RegGetValueW(intptr_t root, str16 key, str16 name, uint32 types, void *type, void *value, _Inout_ uint32 *size)',
+    ),
   }
 }
