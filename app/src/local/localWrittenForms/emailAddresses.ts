@@ -3,24 +3,17 @@ import type { WordList } from '../../shared/text/wordList'
 import {
   AT_WORDS,
   anyEntry,
-  CLEAR_AT_WORDS,
-  CLEAR_DOT_WORDS,
-  CLEAR_SEPARATORS,
+  BEFORE_MAILBOX,
+  BEFORE_ORDINARY_WORDS,
   CLEAR_TOP_LEVEL,
   DETERMINERS,
   DOT_WORDS,
-  ENGLISH_DETERMINERS,
-  FRENCH_TOP_LEVEL,
+  DOT_WORDS_AFTER_ORDINARY_AT,
   HYPHEN_WORDS,
-  INTRODUCTIONS,
-  INTRODUCTIONS_BY_LANGUAGE,
-  JOINERS,
-  MAIL_SERVICES,
-  NO_MAILBOX,
+  ORDINARY_WORDS,
   SPACE,
   TOP_LEVEL,
   UNDERSCORE_WORDS,
-  WEBSITE_OPENERS,
 } from './words'
 
 const spoken = (words: WordList) => `${SPACE}+${anyEntry(words)}${SPACE}+`
@@ -48,13 +41,22 @@ function addressPart(label: string, symbols: (keyof typeof SEPARATORS)[]) {
 const LOCAL_PART = addressPart('[\\p{L}\\p{N}]+', ['_', '-', '.'])
 const DOMAIN = addressPart('[a-z0-9]+', ['-', '.'])
 
-const FRENCH_END = `${SPACE}+point${SPACE}+${anyEntry(FRENCH_TOP_LEVEL)}${AFTER}`
+const AT = `${SPACE}+at${SPACE}+`
 
-/** "At" is also an ordinary word: "at this point it", "at the dot com company", "contact us at example dot com". */
-const ORDINARY_AT =
-  `(?<=${BEFORE}${anyEntry(NO_MAILBOX)})${SPACE}+at${SPACE}` +
-  `|${SPACE}+at${SPACE}+(?:${anyEntry(DETERMINERS)}${SEPARATORS['.']}` +
-  `|(?:one|[a-z0-9]+(?!${FRENCH_END}))${SPACE}+point${SPACE})`
+/** "The news at", "I shop at" and "a great article at", but not "a message from anna at". */
+const AFTER_DETERMINER =
+  `(?<=${BEFORE}(?:${anyEntry(BEFORE_ORDINARY_WORDS)}` +
+  `|(?:a|the)${SPACE}+(?!${anyEntry(BEFORE_MAILBOX)}${SPACE})\\p{L}+)${SPACE}+)${LOCAL_PART.pattern}`
+
+/** "At" is also an ordinary word: "the news at bbc dot com", "contact us at example dot com". */
+const WEBSITE =
+  `(?:${AFTER_DETERMINER}|${BEFORE}(?:${anyEntry(ORDINARY_WORDS)}|[\\d.]+))` +
+  `${AT}[a-z0-9]+(?:[.]|${spoken(DOT_WORDS_AFTER_ORDINARY_AT)})`
+
+/** "At this point it", "at the dot com company". */
+const NO_DOMAIN =
+  `${AT}(?:${anyEntry(DETERMINERS)}${SEPARATORS['.']}` +
+  `|[a-z0-9]+${SPACE}+point${SPACE}+(?!${anyEntry(CLEAR_TOP_LEVEL)}${AFTER}))`
 
 /** A full stop and a space end a sentence, unless the next word can only be the end of an address. */
 const TOP_LEVEL_DOMAIN =
@@ -62,58 +64,18 @@ const TOP_LEVEL_DOMAIN =
   `|${SPACE}*[.]${SPACE}+${anyEntry(CLEAR_TOP_LEVEL)})`
 
 const ADDRESS =
-  `(?<![\\p{L}\\p{N}@._-])(${LOCAL_PART.pattern})(?!${ORDINARY_AT})${spoken(AT_WORDS)}` +
+  `(?<![\\p{L}\\p{N}@._-])(${LOCAL_PART.pattern})(?!${NO_DOMAIN})${spoken(AT_WORDS)}` +
   `(${DOMAIN.pattern}${TOP_LEVEL_DOMAIN})${AFTER}`
-const ONE_ADDRESS = new RegExp(ADDRESS, 'giu')
-const ADDRESSES = new RegExp(`${ADDRESS}(?:(?:,|${SPACE}+${anyEntry(JOINERS)})${SPACE}+${ADDRESS})*`, 'giu')
 
-const SIGN_WITHIN = new RegExp(
-  [
-    // Said only in languages in which "at" is no word.
-    spoken(CLEAR_AT_WORDS),
-    spoken(CLEAR_DOT_WORDS),
-    // A name of several parts, but no "version 2.0 at" and no "check-in at".
-    `\\p{L}[\\p{L}\\p{N}]*(?:[._]|${spoken(CLEAR_SEPARATORS)})[\\p{L}\\p{N}]+${SPACE}+at${SPACE}`,
-    FRENCH_END,
-  ].join('|'),
-  'iu',
-)
-
-const MAIL_SERVICE = new RegExp(`${SPACE}at${SPACE}+${anyEntry(MAIL_SERVICES)}${AFTER}`, 'iu')
-const DETERMINER_BEFORE = new RegExp(`$(?<=${BEFORE}${anyEntry(ENGLISH_DETERMINERS)}${SPACE}+)`, 'iu')
-
-const UP_TO_FOUR_WORDS = `(?:${SPACE}+[\\p{L}\\p{N}-]+){0,4}`
-const INTRODUCTION = [
-  `${anyEntry(INTRODUCTIONS)}\\p{L}*[:,]?`,
-  ...Object.values(INTRODUCTIONS_BY_LANGUAGE).map(
-    ({ words, links }) => `${anyEntry(words)}[\\p{L}-]*${UP_TO_FOUR_WORDS}${SPACE}+${anyEntry(links)}`,
-  ),
-].join('|')
-/** Looks back from the end, which is much faster in a long text than looking for an introduction from its start. */
-const SIGN_BEFORE = new RegExp(`$(?<=${BEFORE}(?:${INTRODUCTION})${SPACE}+)`, 'iu')
-
-const CLAUSE_START = /(?:^|[\n,;:.!?])\s*$/u
-const CLAUSE_END = /^[ \t]*(?:$|[\n,;:.!?])/u
-const WEBSITE = new RegExp(`^${anyEntry(WEBSITE_OPENERS)}${SPACE}+at${SPACE}`, 'iu')
-
-/** "At" also names a website, as in "the news at bbc dot com", so an address needs a sign that it is one. */
-const isAddress = (before: string, found: string, after: string) =>
-  SIGN_WITHIN.test(found) ||
-  (MAIL_SERVICE.test(found) && !DETERMINER_BEFORE.test(before)) ||
-  SIGN_BEFORE.test(before) ||
-  (CLAUSE_START.test(before) && CLAUSE_END.test(after) && !WEBSITE.test(found))
-
-const writeAddress = (_: string, local: string, domain: string) => `${LOCAL_PART.write(local)}@${DOMAIN.write(domain)}`
-
-const writeInSentence = (sentence: string) =>
-  sentence.replace(ADDRESSES, (found, ...groups) => {
-    const start: number = groups.at(-2)
-    const isOne = isAddress(sentence.slice(0, start), found, sentence.slice(start + found.length))
-    return isOne ? found.replace(ONE_ADDRESS, writeAddress) : found
-  })
+const WEBSITE_OR_ADDRESS = new RegExp(`${WEBSITE}|${ADDRESS}`, 'giu')
 
 /** Kept apart from ADDRESS because under the flag "i", \p{Lu} also matches small letters. */
 const SENTENCE_END = /((?<=[\p{L}\p{N}])\.\s+(?=\p{Lu}))/u
+
+const writeInSentence = (sentence: string) =>
+  sentence.replace(WEBSITE_OR_ADDRESS, (found, local?: string, domain?: string) =>
+    local && domain ? `${LOCAL_PART.write(local)}@${DOMAIN.write(domain)}` : found,
+  )
 
 /** Works sentence by sentence, or "Look at this. It works." would become an address in Italy. */
 export const writeEmailAddresses = (text: string): string => text.split(SENTENCE_END).map(writeInSentence).join('')
