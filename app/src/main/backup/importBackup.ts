@@ -88,11 +88,12 @@ function writeStoreAndDataFile(
   { store, dataFiles, accountId }: AccountStorage,
 ): number {
   const before = store.readAll()
-  // These belong to this computer: the network lock of Local mode, start at login, and a folder, which in a crafted file
-  // could be one on somebody else's server.
+  // These belong to this computer: the network lock of Local mode, and a folder, which in a crafted file could be one on
+  // somebody else's server.
   const { localMode, autoLaunchEnabled, fileExportLastFolder } = before
-  const own = { ...allAccountsHistory(before), localMode, autoLaunchEnabled, fileExportLastFolder }
-  if (imported) store.replaceAll({ ...acceptedSettings(imported), ...own })
+  const own = { ...allAccountsHistory(before), localMode, fileExportLastFolder }
+  // Without a value this would count as a new installation, which turns start at login on.
+  if (imported) store.replaceAll({ autoLaunchEnabled, ...acceptedSettings(imported), ...own })
   try {
     // The count is that of another window storage.
     if (dataFile) dataFiles.writeData({ ...dataFile, changeCount: undefined }, accountId)

@@ -305,6 +305,22 @@ describe('a backup', () => {
     expect(settingsFile.readAll()).toMatchObject(settings)
   })
 
+  it.each<[string, object, boolean]>([
+    ['as the backup says', { autoLaunchEnabled: false }, false],
+    ['as it was if the backup does not say', {}, true],
+  ])('leaves start at login %s', async (_how, store, after) => {
+    runOn('darwin')
+    app.isPackaged = true
+    let openAtLogin = true
+    app.getLoginItemSettings.mockImplementation(() => ({ openAtLogin }) as Electron.LoginItemSettings)
+    app.setLoginItemSettings.mockImplementation((item) => {
+      openAtLogin = Boolean(item.openAtLogin)
+    })
+    settingsFile.set('autoLaunchEnabled', true)
+    await importFile(await zipOf({ [SETTINGS]: '{}', 'store/settings-store.json': JSON.stringify(store) }))
+    expect([openAtLogin, settingsFile.get('autoLaunchEnabled')]).toEqual([after, after])
+  })
+
   it('never holds its recordings in memory', async () => {
     const names = Array.from({ length: 12 }, (_, index) => index + 10)
     for (const name of names) {

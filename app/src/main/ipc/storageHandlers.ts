@@ -3,6 +3,7 @@ import { readdir } from 'node:fs/promises'
 import path from 'node:path'
 import { app, dialog, safeStorage } from 'electron'
 import type { BackupOptions } from '../../shared/appData'
+import { isAutoLaunchEnabled, setAutoLaunchEnabled } from '../autoLaunchManager'
 import type { AccountStorage } from '../backup/accountStorage'
 import { exportArchive, exportSettingsFile } from '../backup/exportBackup'
 import { importBackup } from '../backup/importBackup'
@@ -14,6 +15,7 @@ import { updateDoubleTapListener } from '../shortcutHandler'
 import { accountRecordings, recordingsOf } from '../storage/accountRecordings'
 import { createDataFiles } from '../storage/dataFiles'
 import { otherAccountsHistory } from '../storage/historyStore'
+import { requestTrayUpdate } from '../tray/trayUpdates'
 import { systemText } from '../utils/systemTexts'
 import { readComputerId } from './durableValuesHandlers'
 import { getRecordingsFolder } from './recordingHandlers'
@@ -106,7 +108,10 @@ export function setupStorageHandlers(): void {
     (_event, { accountId }) =>
       withFile('storage-import-from-file', askForImport(), async (file) => {
         const imported = await importBackup(file, storageOf(accountId))
-        if (imported.archiveSummary?.storeKeysRestored) applySwitches()
+        if (imported.archiveSummary?.storeKeysRestored) {
+          applySwitches()
+          await applyStartAtLogin()
+        }
         return imported
       }),
     failure,
@@ -168,6 +173,14 @@ function clearSettingsStore(accountId: string): void {
 function applySwitches(): void {
   updateDoubleTapListener()
   onCaretContextSettingChanged(settingsStore.get(CARET_CONTEXT_SETTING_KEY))
+}
+
+/** The system has to be told: at the next start the stored value follows it. */
+async function applyStartAtLogin(): Promise<void> {
+  const restored = settingsStore.get('autoLaunchEnabled')
+  if (restored === isAutoLaunchEnabled()) return
+  await setAutoLaunchEnabled(restored)
+  requestTrayUpdate()
 }
 
 const readBackupOptions = (options?: Partial<BackupOptions>): BackupOptions => ({
