@@ -210,6 +210,7 @@ export const createDesktopAPI = (isLocalModeActive: boolean) => ({
     saveAudio: (audio: ArrayBuffer | ArrayBufferView, timestamp: number) => ask('audio-save', audio, timestamp),
     loadAudio: request('audio-load'),
     listAudio: request('audio-list'),
+    listOthers: request('audio-list-others'),
     deleteUnnamed: request('audio-delete-unnamed'),
     deleteAudio: request('audio-delete'),
     cleanupOldAudio: request('audio-cleanup-old'),

@@ -7,11 +7,13 @@ import { getTranscriptionHistory } from './settings/historySettings'
 import { setStorageNamespace } from './settings/storageNamespace'
 
 let saved: Set<number>
+let othersRecordings: number[]
 const deleteUnnamed = vi.fn(async (_recordings: number[]) => ({ success: true }))
 const audio = {
   listAudio: async () => [...saved],
   deleteAudio: async (timestamp: number) => ({ success: saved.delete(timestamp) }),
   deleteUnnamed,
+  listOthers: async () => othersRecordings,
 }
 
 /** Entries 1 to `count`, each with a recording. */
@@ -21,6 +23,7 @@ function openHistory(count: number, fields: Record<number, Partial<HistoryEntry>
     return { timestamp, text: 'Hello.', status: 'completed', audioTimestamp: timestamp, ...fields[timestamp] }
   })
   saved = new Set(entries.map(({ timestamp }) => timestamp))
+  othersRecordings = []
   const page = openTestPage({ desktopAPI: { audio, ...createHistoryBridge(new Map([['user-a', entries]])) } })
   // The history of an earlier test is cached.
   setStorageNamespace('somebody else')
@@ -54,6 +57,20 @@ it('keeps the newest 60 recordings, and older ones that are still to be transcri
   await deleteOldRecordings(8)
   const expected = [1, 2, 4, 5, 8, ...Array.from({ length: 59 }, (_, index) => index + 11), 70, 99]
   expect([...saved].sort((a, b) => a - b)).toEqual(expected)
+})
+
+it('keeps old recordings that another account names too, as after an import of its backup', async () => {
+  const page = openHistory(70)
+  await cleanUpRecordings()
+  expect(saved.size).toBe(60)
+
+  setStorageNamespace('b')
+  othersRecordings = [3]
+  page.localStorage.setItem('user-b::transcription_history', '[{"timestamp":4}]')
+  setStorageNamespace('a')
+  for (const recording of [2, 3, 4, 5]) saved.add(recording)
+  await deleteOldRecordings()
+  expect([...saved].slice(60)).toEqual([3, 4])
 })
 
 it('deletes nothing of another account, nor while the history cannot be read', async () => {

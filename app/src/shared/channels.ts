@@ -122,6 +122,8 @@ export const requests = {
   >('main', 'microphone'),
   'audio-load': from<(timestamp: number) => Outcome<{ audioBlob: Uint8Array }>>('main', 'microphone'),
   'audio-list': from<() => number[]>('main'),
+  /** The recordings that the entries of all other accounts name. */
+  'audio-list-others': from<(accountId: string) => number[]>('main'),
   /** Deletes those of the given recordings that no account's entry names. */
   'audio-delete-unnamed': from<(recordings: number[]) => Outcome>('main'),
   'audio-delete': from<(timestamp: number) => Outcome>('main', 'microphone'),

@@ -157,6 +157,7 @@ function answerRecordings({ answer, recordings }: MainProcess): void {
     return audioBlob ? { success: true, audioBlob } : { success: false, error: 'Audio file not found' }
   })
   answer('audio-list', () => [...recordings.keys()])
+  answer('audio-list-others', () => [])
   answer('audio-delete-unnamed', () => SUCCESS)
   answer('audio-delete', (timestamp) => {
     recordings.delete(timestamp)

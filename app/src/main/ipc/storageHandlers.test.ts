@@ -234,6 +234,11 @@ describe('recordings that no entry names', () => {
   })
 })
 
+it('lists the recordings that other accounts name, also in a lost history', () => {
+  ask('storage-write', { accountId: 'user-eve', data: { transcriptionHistory: [entry(6)] } })
+  expect(ask('audio-list-others', ADA)).toEqual([2, 3, 6])
+})
+
 describe('the recordings of deleted entries', () => {
   it.each<[string, () => unknown]>([
     ['', () => {}],

@@ -47,6 +47,7 @@ export function setupStorageHandlers(): void {
   answer('read-lost-transcription-history', (_event, accountId) =>
     histories.isHistoryStored(accountId) ? {} : inDocuments(() => dataFiles.readData(accountId)),
   )
+  answer('audio-list-others', (_event, accountId) => inDocuments(() => recordingsFor(accountId).listOthers()))
   answer(
     'audio-delete-unnamed',
     (_event, recordings) =>

@@ -28,7 +28,8 @@ export function accountRecordings(
 ) {
   const { own, others } = histories.readAllHistories(accountId)
   const ownNames = namesOf(recordingsOf(own.entries))
-  const otherNames = namesOf([...recordingsOf(others.entries), ...heldByOthers])
+  const otherRecordings = [...recordingsOf(others.entries), ...heldByOthers]
+  const otherNames = namesOf(otherRecordings)
   /** While another account's history cannot be read, it may reference any recording that is not this account's. */
   const isUsedByOthers = (name: string) =>
     otherNames.has(name) || ((!others.isComplete || unreadableUntil > 0) && !ownNames.has(name))
@@ -56,6 +57,9 @@ export function accountRecordings(
   return {
     folder,
     isUsedByOthers,
+
+    /** Those that other accounts' entries name. */
+    listOthers: () => otherRecordings,
 
     namesIn,
 
