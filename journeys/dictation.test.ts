@@ -1,6 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { expect, inject } from 'vitest'
-import { readClipboard } from './desk/clipboard'
+import { copy, readClipboard } from './desk/clipboard'
 import { otherPage } from './desk/otherPage'
 import { resembles, SPEECH } from './desk/speech'
 import { readHistory, startDictation, startWriting } from './desk/writer'
@@ -33,16 +33,21 @@ dictation('dictates live with a key that only a request header can carry', async
 })
 
 dictation(
-  'a dictation that finds Vudedir in front is copied, or goes into its text field',
+  'a dictation that finds Vudedir in front waits for the paste hotkey, or goes into its text field',
   async ({ desk, writer }) => {
     const { page } = writer
+    await copy(desk, writer.letter, { 'text/plain': 'mine' })
     await writer.startDictation()
     await desk.microphone.hear(SPEECH.amiable.file)
     await desk.switchToWindow('Vudedir')
     await writer.pressDictationKey()
-    await (await otherPage(page, '/tooltip.html')).getByText('Vudedir itself was in front.').waitFor()
-    expect(await readClipboard(desk)).toBe('He might even have been made amiable himself. ')
+    await (await otherPage(page, '/tooltip.html')).getByText('Press Win+Shift+V').waitFor()
+    await expect.poll(() => readClipboard(desk)).toBe('mine')
     expect(await writer.written()).toBe('')
+    await desk.switchToWindow('Letter')
+    await desk.press('super+shift+v')
+    await expect.poll(writer.written).toBe(SPEECH.amiable.words)
+    await desk.switchToWindow('Vudedir')
 
     await page.getByRole('button', { name: 'Share feedback' }).click()
     const field = page.getByRole('dialog').getByRole('textbox').first()

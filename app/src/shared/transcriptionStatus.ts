@@ -42,7 +42,7 @@ export type PlainTranscriptionStatus =
   | 'accessibility-withdrawn'
   /** The program in front runs as administrator. The text is on the clipboard. */
   | 'paste-by-hand'
-  /** One of Vudedir's own windows was in front, with no text field to insert into. The text is on the clipboard. */
+  /** One of Vudedir's own windows was in front, with no text field to insert into. The text is in the history. */
   | 'no-field-in-front'
   | 'clipboard-too-long'
   | 'missing-api-key'

@@ -181,7 +181,7 @@ describe('an insertion that fails', () => {
     ['a button has', async () => false, false],
     ['a text field has', async () => true, true],
     ['no answer tells what has', () => new Promise(() => {}), true],
-  ])('is only copied if our own window is in front and %s the focus', async (_case, isInField, isPasted) => {
+  ])('is not pasted if our own window is in front and %s the focus', async (_case, isInField, isPasted) => {
     const window = { isFocused: () => true, webContents: { executeJavaScript: isInField } }
     vi.mocked(getWindow).mockReturnValueOnce(window as unknown as Electron.BrowserWindow)
     const answered = insertText('Hello', {})
@@ -189,7 +189,7 @@ describe('an insertion that fails', () => {
     expect(await answered).toBe(isPasted)
     expect(pasted).toHaveLength(isPasted ? 1 : 0)
     expect(sent.map(([, , status]) => status)).toEqual(isPasted ? [] : ['no-field-in-front'])
-    expect(await clipboard.readText()).toBe(isPasted ? 'mine' : 'Hello')
+    expect(clipboardContents).toEqual(usersOwn)
   })
 
   test('sends no keys when another program keeps writing to the clipboard', async () => {

@@ -108,13 +108,13 @@ async function paste(request: InsertionRequest, startedAt: number): Promise<bool
     reportFailedPaste('paste-by-hand')
     return false
   }
-  // `beforePaste` has brought another program to the front.
-  if (!beforePaste && (await isOwnPageWithoutField())) {
-    console.warn('No text field of our window has the focus. The text stays on the clipboard to be pasted by hand.')
-    reportFailedPaste('no-field-in-front')
-    return false
-  }
   try {
+    // `beforePaste` has brought another program to the front.
+    if (!beforePaste && (await isOwnPageWithoutField())) {
+      console.warn('No text field of our window has the focus. The text is only kept in the history.')
+      reportFailedPaste('no-field-in-front')
+      return false
+    }
     const isSent = await sendPasteShortcut()
     if (isSent) {
       console.log('Paste command sent successfully')

@@ -60,6 +60,7 @@ const NOTICES: { [Status in TranscriptionStatus]?: NoticeRule } = {
 export function noticeFor(
   report: TranscriptionStatusReport,
   retryHotkey: string,
+  pasteHotkey = '',
 ): { notice: ToastPayload; forMs?: number } | undefined {
   if (report[0] === 'prompt-error') {
     const { kind } = report[1]
@@ -73,7 +74,7 @@ export function noticeFor(
   const rule = NOTICES[report[0]]
   if (!rule) return undefined
   const { forMs, action } = rule
-  return { notice: { message: wording(rule.text, report, retryHotkey), button: buttonFor(action) }, forMs }
+  return { notice: { message: wording(rule.text, report, retryHotkey, pasteHotkey), button: buttonFor(action) }, forMs }
 }
 
 /** `other` is the text for a failure of an unknown kind, and `next` what the user can do afterwards. */
@@ -97,7 +98,7 @@ export const slowNotice = (retryHotkey: string, isOlder: boolean): ToastPayload 
 const text = (key: NoticeText, values: { hotkey?: string; term?: string; language?: string } = {}): string =>
   i18next.t(`promptDropdown:microphoneToasts.${key}`, values)
 
-function wording(key: NoticeText, report: TranscriptionStatusReport, hotkey: string): string {
+function wording(key: NoticeText, report: TranscriptionStatusReport, hotkey: string, pasteHotkey: string): string {
   switch (report[0]) {
     case 'glossary-added':
     case 'glossary-duplicate':
@@ -107,6 +108,8 @@ function wording(key: NoticeText, report: TranscriptionStatusReport, hotkey: str
       if (!expected || expected === 'auto') return text('localNotRecognizedAuto')
       return text(key, { language: languageName(expected) })
     }
+    case 'no-field-in-front':
+      return pasteHotkey ? `${text(key)} ${text('pasteLatest', { hotkey: pasteHotkey })}` : text(key)
     default:
       return text(key, { hotkey })
   }

@@ -30,6 +30,11 @@ it.each<[report: TranscriptionStatusReport, message: string | undefined, forMs: 
     "This program runs as administrator, so Vudedir can't paste. Press Ctrl+V to insert your text.",
     12_000,
   ],
+  [
+    ['no-field-in-front'],
+    'Vudedir itself was in front. Your text is in History. Press Ctrl+Shift+R where you want to paste it.',
+    12_000,
+  ],
   [['missing-api-key'], 'Add your API key to start.', 8000, 'Open settings'],
   [['cancelled-recoverable'], 'Cancelled. Press Ctrl+Shift+R to recover.', 4000],
   [
@@ -73,12 +78,14 @@ it.each<[report: TranscriptionStatusReport, message: string | undefined, forMs: 
   expect(message()).toBeUndefined()
 })
 
-it('names the button in History while the hotkey does not work', async () => {
+it('names no hotkey that does not work', async () => {
   page.answers.getHotkeyRefusal = 'unavailable'
   store.set({ isRecording: true })
   await pass(0)
   report('cancelled-recoverable')
   expect(message()).toBe('Cancelled. Press “Regenerate transcript” in History to recover.')
+  report('no-field-in-front')
+  expect(message()).toBe('Vudedir itself was in front. Your text is in History.')
 })
 
 it('does not name the hotkey while an older recording is slow, because it takes the newest', async () => {

@@ -1,7 +1,11 @@
 /** Turns the main window's transcription statuses into the button's state and at most one notice at a time. */
 import i18next from 'i18next'
 import { isCloudProviderMode } from '../../services/providers'
-import { DEFAULT_REGENERATE_HOTKEY, getWorkingHotkey } from '../../services/settings/hotkeySettings'
+import {
+  DEFAULT_PASTE_LATEST_HOTKEY,
+  DEFAULT_REGENERATE_HOTKEY,
+  getWorkingHotkey,
+} from '../../services/settings/hotkeySettings'
 import type { ToastPayload } from '../../shared/toastPayload'
 import type { TranscriptionStatus, TranscriptionStatusReport } from '../../shared/transcriptionStatus'
 import { hotkeyText } from '../i18n/hotkeyText'
@@ -45,6 +49,7 @@ export function followTranscriptions(store: MicrophoneStore): void {
   let unrecognized: ToastPayload | undefined
   let stopReason: ToastPayload | undefined
   let retryHotkey = hotkeyText(DEFAULT_REGENERATE_HOTKEY)
+  let pasteHotkey = hotkeyText(DEFAULT_PASTE_LATEST_HOTKEY)
   let isOlder = false
 
   function show(notice?: ToastPayload, forMs?: number): void {
@@ -79,7 +84,7 @@ export function followTranscriptions(store: MicrophoneStore): void {
   }
 
   function showNoticeFor(report: TranscriptionStatusReport) {
-    const { notice, forMs } = noticeFor(report, retryHotkey) ?? {}
+    const { notice, forMs } = noticeFor(report, retryHotkey, pasteHotkey) ?? {}
     show(notice, forMs)
     return notice
   }
@@ -129,9 +134,12 @@ export function followTranscriptions(store: MicrophoneStore): void {
         if (isStopReasonShown()) show()
         stopReason = undefined
       }
-      // Read the hotkey again, since the user may have changed it.
+      // Read the hotkeys again, since the user may have changed them.
       void getWorkingHotkey('regenerateHotkey').then((hotkey) => {
         retryHotkey = hotkeyText(hotkey) || i18next.t('promptDropdown:microphoneToasts.retryInHistory')
+      })
+      void getWorkingHotkey('pasteLatestHotkey').then((hotkey) => {
+        pasteHotkey = hotkeyText(hotkey)
       })
     },
   )
