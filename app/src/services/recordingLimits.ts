@@ -1,5 +1,6 @@
 /** Time limits that grow with a recording, since a long one takes longer to upload, to transcribe and to rewrite. */
 
+import type { ProviderMode } from '../shared/providerMode'
 import { startAge } from '../utils/startAge'
 
 /** After this long, the user has moved on, and the text could end up in any program. */
@@ -10,8 +11,12 @@ export const uploadLimitMs = (recording: Blob) => 2 * pasteLimitMs(recording)
 
 export type PasteLimit = ReturnType<typeof startPasteLimit>
 
-/** Starts when a recording is handed over for transcription. Call `end` when its text has been dealt with. */
-export function startPasteLimit(recording: Blob | null, onPassed: () => void) {
+/**
+ * Starts when a recording is handed over for transcription. Call `end` when its text has been dealt with. Local mode has no limit,
+ * because a slow computer needs minutes to rewrite a long text.
+ */
+export function startPasteLimit(recording: Blob | null, serviceMode: ProviderMode, onPassed: () => void) {
+  if (serviceMode === 'local') return { allowsPaste: () => true, end: () => {} }
   const limitMs = pasteLimitMs(recording)
   const age = startAge()
   let hasPassed = false

@@ -143,7 +143,7 @@ async function regenerate(
   desktopAPI.sendTranscriptionStatus('transcribing', { recordingMode: 'transcription', isOlder: isOlder() })
   try {
     const recording = await untilAborted(load(), signal)
-    pasteLimit = startPasteLimit(recording, () => desktopAPI.sendTranscriptionStatus('delayed'))
+    pasteLimit = startPasteLimit(recording, serviceMode, () => desktopAPI.sendTranscriptionStatus('delayed'))
     const text = await transcribeAgain(recording, wishes, serviceMode, signal)
     signal.throwIfAborted()
     keep(text)

@@ -385,6 +385,15 @@ describe('a text that comes too late', () => {
     expect(pasted).toEqual(['a long text '])
   })
 
+  it('is still pasted in Local mode', async () => {
+    const done = dictate('a', { serviceMode: 'local', liveProvider: 'local' })
+    await vi.advanceTimersByTimeAsync(600_000)
+    hear('a', 'From a slow computer.')
+    await done
+    expect(pasted).toEqual(['From a slow computer. '])
+    expect(statuses.slice(1)).toEqual(['completed'])
+  })
+
   it('is not pasted after the computer was asleep', async () => {
     const done = dictate('a')
     await vi.advanceTimersByTimeAsync(0)

@@ -44,7 +44,7 @@ export function createTranscriptionProcessor(services: TranscriptionServices, ma
         entryTimestamp: Date.now(),
         signal: cancellation.signal,
         pasteTurn,
-        pasteLimit: startPasteLimit(recording.audioBlob, () => {
+        pasteLimit: startPasteLimit(recording.audioBlob, recording.serviceMode, () => {
           pasteTurn.release()
           run.sendStatus('delayed')
         }),
