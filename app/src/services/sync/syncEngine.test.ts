@@ -349,6 +349,38 @@ describe('history', () => {
     expect([history(laptop), history(desktop)]).toEqual([[], []])
   })
 
+  it.each([
+    [
+      'edited while history sync was off',
+      async () => {
+        setHistory(laptop, 1)
+        await loseAnswer(laptop)
+        edit(laptop, 1)
+        setTerms(laptop, 'Kubernetes')
+        await laptop.sync({ categories: LIST_CATEGORIES })
+      },
+      ['Edited.'],
+    ],
+    [
+      'edited and then deleted',
+      async () => {
+        setHistory(laptop, 1)
+        await laptop.sync()
+        edit(laptop, 1)
+        await loseAnswer(laptop)
+        clearEverywhere(laptop)
+      },
+      [],
+    ],
+  ])('does not bring back the old text of an entry that was %s after a lost answer', async (_case, change, texts) => {
+    await change()
+    resyncHistory(laptop)
+    await syncInTurn(laptop, desktop)
+    for (const device of [laptop, desktop]) {
+      expect(device.use(getTranscriptionHistory).map(({ text }) => text)).toEqual(texts)
+    }
+  })
+
   it('keeps a deleted entry that a backup brought back before a resync', async () => {
     setHistory(laptop, 1, 2)
     await laptop.sync()

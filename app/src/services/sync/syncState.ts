@@ -38,7 +38,7 @@ export interface SyncState {
   pendingHistoryDeletes: string[]
   /** The next complete pull takes the rows of these again, though it knows their versions. */
   retaking: SyncCategory[]
-  /** The last writes, by record id, until a complete pull. If their answer was lost, they come back like those of another device. */
+  /** The last writes, by record id, until their category is pulled completely. After a lost answer they come back like those of others. */
   lastSent: Record<string, SyncStateEntry>
   /** Of the key row that this device joined. Another one means that sync was reset. */
   wrappedKey: string | null
