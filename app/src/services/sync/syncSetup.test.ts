@@ -5,7 +5,7 @@ import { generateRecoveryKey } from '../../shared/sync/recoveryKey'
 import { saveSmartGlossary } from '../settings/glossarySettings'
 import { getTranscriptionHistory, saveTranscriptionHistory } from '../settings/historySettings'
 import { connectWithRecoveryKey, disableSync, enableSync } from './syncSetup'
-import { noteHistoryDeleted } from './syncState'
+import { loadState, noteHistoryDeleted, type SyncState } from './syncState'
 
 let servers: Servers
 let first: SyncTestDevice
@@ -60,7 +60,20 @@ it('stops other devices from writing after the server data was deleted or sync w
   expect(putRecords).not.toHaveBeenCalled()
 })
 
-it('still deletes elsewhere what the server had dropped before the device was connected again', async () => {
+it('keeps no synced text on the device once sync is turned off', async () => {
+  await enableSync(first)
+  for (const terms of [['Kubernetes', 'Postgres'], ['Postgres']]) {
+    first.use(() => saveSmartGlossary(terms))
+    await first.sync()
+  }
+  await disableSync({ ...first, deleteServerData: false })
+  expect(JSON.stringify(first.stateStore.load())).not.toMatch(/kubernetes|postgres/i)
+})
+
+it.each([
+  ['', () => {}],
+  [', with all that an earlier version kept', (state: SyncState) => first.stateStore.save(state)],
+])('still deletes elsewhere what the server had dropped before a reconnection%s', async (_case, keep) => {
   const { recoveryKey } = await enableSync(first)
   await connect(recoveryKey)
   for (const text of ['Hello.', 'Hello, Ada.']) {
@@ -69,7 +82,9 @@ it('still deletes elsewhere what the server had dropped before the device was co
   }
   await servers.backend.database.query('delete from sync_records where user_id = $1', [first.userId])
 
+  const state = loadState(first.stateStore)
   await disableSync({ ...first, deleteServerData: false })
+  keep(state)
   await connectWithRecoveryKey({ ...first, recoveryKey })
   await first.sync()
   first.use(() => saveTranscriptionHistory([]))

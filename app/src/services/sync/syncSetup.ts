@@ -15,7 +15,7 @@ import {
 import { base64ToBytes, bytesToBase64, SyncDecryptError } from '../../shared/sync/syncEnvelope'
 import type { SyncApi } from './syncApi'
 import { SyncError } from './syncError'
-import { joinedState, loadState, type SyncStateStore } from './syncState'
+import { joinedState, keptState, loadState, type SyncStateStore } from './syncState'
 
 const CONSENT_VERSION = 'e2ee-sync-2026-11-03'
 const KDF_PARAMS = { alg: 'hkdf-sha256', recoveryKey: 'crockford-base32-80' }
@@ -97,8 +97,7 @@ async function join({ keyStore, stateStore }: SyncDevice, dataKey: Uint8Array, w
 export async function disableSync(device: SyncDevice & { deleteServerData: boolean }): Promise<void> {
   if (device.deleteServerData) await device.api.deleteAll()
   await device.keyStore.clear()
-  // Otherwise it stays for a later connection with the same key.
-  if (device.deleteServerData) device.stateStore.save(null)
+  device.stateStore.save(device.deleteServerData ? null : keptState(loadState(device.stateStore)))
 }
 
 /** Null when the device has no usable data key. */

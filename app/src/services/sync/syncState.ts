@@ -38,7 +38,7 @@ export interface SyncState {
   pendingHistoryDeletes: string[]
   /** The next complete pull takes the rows of these again, though it knows their versions. */
   retaking: SyncCategory[]
-  /** The last writes, by record id, until their category is pulled completely. After a lost answer they come back like those of others. */
+  /** The last writes, by record id, until their category is pulled. After a lost answer they come back like those of others. */
   lastSent: Record<string, SyncStateEntry>
   /** Of the key row that this device joined. Another one means that sync was reset. */
   wrappedKey: string | null
@@ -126,15 +126,16 @@ const prepareResync = (state: SyncState, category: SyncCategory): SyncState => (
   retaking: [...new Set([...state.retaking, category])],
 })
 
+/** The state of a device that joins with this key. One that had joined before goes on from what it has kept. */
+export const joinedState = (before: SyncState, wrappedKey: string): SyncState =>
+  before.wrappedKey === wrappedKey ? keptState(before) : { ...emptySyncState(), wrappedKey }
+
 /**
- * The state of a device that joins with this key. One that had joined before keeps what it knows of the history: the server has
- * dropped the older records, and without their versions this device could never delete them elsewhere.
+ * What a device keeps while sync is off: nothing but ids, versions and fingerprints of the history. The server has dropped the older
+ * records, and without their versions this device could never delete them elsewhere after it joins again.
  */
-export function joinedState(before: SyncState, wrappedKey: string): SyncState {
-  if (before.wrappedKey !== wrappedKey) return { ...emptySyncState(), wrappedKey }
-  const { records, lastSent } = before
-  return prepareHistoryResync({ ...before, records: ofHistory(records), lastSent: ofHistory(lastSent) })
-}
+export const keptState = (before: SyncState): SyncState =>
+  prepareHistoryResync({ ...before, records: ofHistory(before.records), lastSent: ofHistory(before.lastSent) })
 
 const ofHistory = (records: Record<string, SyncStateEntry>) =>
   Object.fromEntries(Object.entries(records).filter(([, { c }]) => c === 'history'))
