@@ -95,7 +95,6 @@ test(
     const output = await packFolder({ platform: 'win32', arch: 'x64', environment, modelCatalog: testCatalog() })
     const resources = join(output, 'win-unpacked/resources')
     expect(checkArchive(resources).addons).toEqual([
-      '@jitsi/robotjs/prebuilds/win32-x64/@jitsi+robotjs.node',
       '@koromix/koffi-win32-x64/win32_x64/koffi.node',
       '@napi-rs/keyring-win32-x64-msvc/keyring.win32-x64-msvc.node',
       '@node-llama-cpp/win-x64/bins/win-x64/llama-addon.node',
@@ -131,7 +130,6 @@ test.each([
     const output = await packFolder(options)
     const bundle = join(output, folder, 'Vudedir.app')
     expect(checkArchive(join(bundle, 'Contents/Resources')).addons).toEqual([
-      '@jitsi/robotjs/prebuilds/darwin-x64+arm64/@jitsi+robotjs.node',
       `@koromix/koffi-darwin-${arch}/darwin_${arch}/koffi.node`,
       `@napi-rs/keyring-darwin-${arch}/keyring.darwin-${arch}.node`,
       `@node-llama-cpp/${llama}/bins/${llama}/llama-addon.node`,

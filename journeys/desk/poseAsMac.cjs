@@ -1,22 +1,27 @@
 /** Like `poseAsWindows.cjs`, for macOS. The update client is a stand-in that always finds and downloads version 9.0.0. */
+const { execFileSync } = require('node:child_process')
 const { EventEmitter } = require('node:events')
 const { appendFileSync } = require('node:fs')
 const Module = require('node:module')
 const { isMainThread } = require('node:worker_threads')
+const koffi = require('koffi')
 
 require('uiohook-napi')
-const robot = require('@jitsi/robotjs')
 if (isMainThread) Object.defineProperty(process, 'platform', { value: 'darwin' })
 
-// Left alone, the injector prefers display :0 to DISPLAY, and types on another test's desk or on the real desktop.
-robot.setXDisplayName(process.env.DISPLAY)
-// Programs on this display paste with Control.
-const { keyTap } = robot
-robot.keyTap = (key, modifiers) =>
-  keyTap(
-    key,
-    modifiers.map((name) => (name === 'command' ? 'control' : name)),
-  )
+/** Programs on this display copy and paste with Control. */
+const KEYS = { 8: 'c', 9: 'v', 55: 'Control_L', 56: 'Shift_L', 58: 'Alt_L', 59: 'Control_L' }
+
+/** The functions of macOS that the application calls. The others find nothing. */
+const mac = {
+  CGEventCreateKeyboardEvent: (_source, code, isDown) => ({ code, isDown }),
+  CGEventPost: (_location, { code, isDown }) => execFileSync('xdotool', [isDown ? 'keydown' : 'keyup', KEYS[code]]),
+}
+koffi.load = () => ({
+  func: (declaration) => mac[/(\w+)(\(|$)/.exec(declaration)[1]] ?? (() => 0),
+  symbol: () => 0,
+})
+koffi.decode = () => 0
 
 const record = (call, ...args) => appendFileSync(process.env.SHELL_RECORD, `${JSON.stringify({ call, args })}\n`)
 const update = { version: '9.0.0' }

@@ -1,8 +1,8 @@
 import { EventEmitter } from 'node:events'
-import { createRequire } from 'node:module'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { systemPreferences } from '../../testing/electron'
 import { runOn } from '../../testing/platform'
+import { mac } from '../../testing/testMacCalls'
 import { type ListenerOptions, startDoubleTapListener, stopDoubleTapListener } from './doubleTapHandler'
 import type { KeyHook } from './triggers/keyHook'
 import { clearInputMute, muteInputListeners } from './utils/inputInjectionMute'
@@ -12,6 +12,7 @@ const { suppressor } = vi.hoisted(() => ({
   suppressor: { start: vi.fn(), stop: vi.fn(), notePassivePress: vi.fn(), reportPress: () => {} },
 }))
 vi.mock('./messaging/channels', () => ({ sendToWindow: vi.fn() }))
+vi.mock('./utils/macCalls', () => import('../../testing/testMacCalls'))
 vi.mock('./utils/middleClickSuppression', async (original) => ({
   ...(await original<object>()),
   createMiddleClickSuppressor: (onPress: () => void) => {
@@ -20,7 +21,6 @@ vi.mock('./utils/middleClickSuppression', async (original) => ({
   },
 }))
 
-const koffi: typeof import('koffi') = createRequire(import.meta.url)('koffi')
 const [ALT, RIGHT_ALT, CONTROL, RIGHT_CONTROL, TAB] = [56, 3640, 29, 3613, 15]
 
 let hook: KeyHook & EventEmitter
@@ -178,8 +178,7 @@ test('on macOS, Control+Option fires once while it is held', () => {
 
 describe('no gesture fires', () => {
   test('on macOS while a password is typed, of which only the modifiers are seen', () => {
-    const secureInput = vi.fn(() => 1)
-    vi.spyOn(koffi, 'load').mockReturnValueOnce({ func: () => secureInput } as never)
+    mac.isSecureInput = true
     listenOn('darwin')
     for (const step of [[ALT], 250, [ALT], 250, [ALT, 3000]] satisfies Step[]) act(step)
     tap(CONTROL)
@@ -187,7 +186,7 @@ describe('no gesture fires', () => {
     tap(ALT)
     release(CONTROL)
     expect(happened).toEqual([])
-    secureInput.mockReturnValue(0)
+    mac.isSecureInput = false
     for (const step of [250, [ALT], 250, [ALT]] satisfies Step[]) act(step)
     expect(happened).toEqual(['first tap', 'double tap'])
   })

@@ -7,7 +7,7 @@ import { setupKeyInjection } from '../utils/keyboardShortcuts'
 /** Channels that insert text into the focused application. */
 export function setupClipboardHandlers(): void {
   setupCaretContext()
-  void setupKeyInjection()
+  setupKeyInjection()
   listen(
     'insert-text',
     (_event, text, timing) => void insertText(text, timing),

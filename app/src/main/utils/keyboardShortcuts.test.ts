@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { systemPreferences } from '../../../testing/electron'
 import { runOn } from '../../../testing/platform'
+import { mac, resetMac } from '../../../testing/testMacCalls'
 import { desktop, resetDesktop } from '../../../testing/testWindowsCalls'
 import { clearInputMute, isInputMuted } from './inputInjectionMute'
 import {
@@ -15,8 +16,7 @@ import { recordKeyDown, recordKeyUp, startModifierTracking, stopModifierTracking
 import { runProgram } from './runProgram'
 import { keystrokeCommand, sendThroughSystem } from './systemKeySender'
 
-const robot = vi.hoisted(() => ({ keyTap: vi.fn(), keyToggle: vi.fn(), setKeyboardDelay: vi.fn() }))
-vi.mock('@jitsi/robotjs', () => ({ default: robot }))
+vi.mock('./macCalls', () => import('../../../testing/testMacCalls'))
 vi.mock('./windowsCalls', () => import('../../../testing/testWindowsCalls'))
 vi.mock('./systemKeySender', async (original) => ({ ...(await original<object>()), sendThroughSystem: vi.fn() }))
 vi.mock('./runProgram', () => ({ runProgram: vi.fn() }))
@@ -24,9 +24,6 @@ vi.mock('./runProgram', () => ({ runProgram: vi.fn() }))
 const setupOn = (platform: NodeJS.Platform) => {
   runOn(platform)
   return setupKeyInjection()
-}
-const fail = () => {
-  throw new Error('Refused by the system')
 }
 
 const KEY_NAMES: Record<number, string> = {
@@ -39,6 +36,14 @@ const KEY_NAMES: Record<number, string> = {
   45: 'Insert',
   232: 'none',
 }
+const MAC_KEY_NAMES: Record<number, string> = { 55: 'Command', 56: 'Shift', 58: 'Option', 59: 'Control' }
+/** What macOS was told. Letters are key codes. */
+const macKeysSent = () =>
+  mac.sent.map(({ code, isDown, flags }) => {
+    const key = MAC_KEY_NAMES[code] ?? code
+    return `${isDown ? '' : '-'}${key}${flags === 0x100000 ? ' with Command' : flags || ''}`
+  })
+
 /** What Windows was told, one string for each call: "Ctrl V -V -Ctrl". */
 const keysSent = () =>
   desktop.sent.map((events) =>
@@ -48,6 +53,7 @@ const keysSent = () =>
 beforeEach(() => {
   vi.useFakeTimers({ now: 1_000_000 })
   resetDesktop()
+  resetMac()
   vi.mocked(runProgram).mockResolvedValue('')
   for (const level of ['info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue()
 })
@@ -65,16 +71,29 @@ describe('a chord', () => {
     expect(await sendKeyCombo('v', ['command'])).toBe(isTrusted)
   })
 
-  test('on macOS is followed by the release of its modifiers, even when it fails halfway', async () => {
+  const DVORAK = { 34: 'c', 47: 'v' }
+  const AMERICAN = { 8: 'c', 9: 'v' }
+  test.each([
+    ['an American layout', { plain: AMERICAN, withCommand: AMERICAN }, 8, 9],
+    ['Dvorak', { plain: DVORAK, withCommand: DVORAK }, 34, 47],
+    ['Dvorak that turns American while Command is held', { plain: DVORAK, withCommand: AMERICAN }, 8, 9],
+    ['a layout that has neither letter', { plain: {}, withCommand: {} }, 8, 9],
+    ['an input method whose layout has no data', undefined, 8, 9],
+  ])('on macOS presses the right key with %s', async (_, layout, copy, paste) => {
     await setupOn('darwin')
+    mac.layout = layout
+    expect([await sendKeyCombo('c', ['command']), await sendKeyCombo('v', ['command'])]).toEqual([true, true])
+    const chord = (code: number) => ['Command', `${code}`, `-${code}`].map((key) => `${key} with Command`)
+    expect(macKeysSent()).toEqual([...chord(copy), '-Command', ...chord(paste), '-Command'])
+    expect(mac.references.size).toBe(0)
+  })
+
+  test('on macOS leaves no modifier down when it fails halfway', async () => {
+    await setupOn('darwin')
+    mac.refusedCodes = [9]
     await sendKeyCombo('v', ['command'])
-    robot.keyTap.mockImplementation(fail)
-    await sendKeyCombo('v', ['command'])
-    expect(robot.keyToggle.mock.calls).toEqual([
-      ['command', 'up'],
-      ['command', 'up'],
-    ])
-    expect(robot.keyToggle.mock.invocationCallOrder[0]).toBeGreaterThan(robot.keyTap.mock.invocationCallOrder[0] ?? 0)
+    expect(macKeysSent()).toEqual(['Command with Command', '-Command'])
+    expect(sendThroughSystem).toHaveBeenCalledExactlyOnceWith('v', ['command'])
   })
 
   test('on Windows is one call, with the scan codes of the layout in use', async () => {
@@ -165,16 +184,12 @@ describe('held modifiers', () => {
   test('are released before Paste, followed by a short delay', async () => {
     await setupOn('darwin')
     const sent = sendPasteShortcut()
-    expect(robot.keyToggle.mock.calls).toEqual([
-      ['control', 'up'],
-      ['alt', 'up'],
-      ['shift', 'up'],
-    ])
+    const released = ['-Control', '-Option', '-Shift']
     await vi.advanceTimersByTimeAsync(19)
-    expect(robot.keyTap).not.toHaveBeenCalled()
+    expect(macKeysSent()).toEqual(released)
     await vi.advanceTimersByTimeAsync(1)
     expect(await sent).toBe(true)
-    expect(robot.keyTap).toHaveBeenCalledExactlyOnceWith('v', ['command'])
+    expect(macKeysSent().slice(released.length, -1)).toEqual(['Command', '9', '-9'].map((key) => `${key} with Command`))
   })
 })
 
@@ -225,7 +240,7 @@ test('while Alt is held for a gesture, a tap of Ctrl keeps the menu closed, on W
   expect([keysSent(), isInputMuted()]).toEqual([['Ctrl -Ctrl'], true])
   await setupOn('darwin')
   keepMenuClosed()
-  expect(robot.keyTap).not.toHaveBeenCalled()
+  expect(macKeysSent()).toEqual([])
 })
 
 test('typing a text mutes the key listener for its expected duration', async () => {

@@ -16,8 +16,8 @@ const MODIFIERS = ['control', 'alt', 'shift', 'command']
 /** Missing before `setupKeyInjection`, on Linux, and when its native package cannot be loaded. */
 let injector: KeyInjector | undefined
 
-export async function setupKeyInjection(): Promise<void> {
-  injector = await loadKeyInjector()
+export function setupKeyInjection(): void {
+  injector = loadKeyInjector()
 }
 
 /** Returns whether the chord was sent. */

@@ -1,4 +1,4 @@
-import { createRequire } from 'node:module'
+import { macCalls } from './macCalls'
 
 /**
  * Returns a check whether macOS hides typed letters from other programs, as in a password field. It still reports modifiers there, so
@@ -7,10 +7,8 @@ import { createRequire } from 'node:module'
 export function loadSecureInputCheck(): () => boolean {
   if (process.platform !== 'darwin') return () => false
   try {
-    const koffi: typeof import('koffi') = createRequire(import.meta.url)('koffi')
-    const carbon = koffi.load('/System/Library/Frameworks/Carbon.framework/Carbon')
-    const isEnabled = carbon.func('uint8 IsSecureEventInputEnabled()')
-    return () => isEnabled() !== 0
+    const { isSecureInput } = macCalls()
+    return () => isSecureInput() !== 0
   } catch (error) {
     console.warn('Gestures cannot be ignored in password fields.', error)
     return () => false
