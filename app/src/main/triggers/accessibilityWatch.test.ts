@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { systemPreferences } from '../../../testing/electron'
 import { runOn } from '../../../testing/platform'
 import { sent } from '../../../testing/testChannels'
+import { mac } from '../../../testing/testMacCalls'
 import { watchAccessibilityPermission } from './accessibilityWatch'
 
 const happened = vi.hoisted(() => [] as string[])
@@ -9,6 +10,7 @@ const { getAuthState, stopping } = vi.hoisted(() => ({ getAuthState: vi.fn(), st
 vi.mock('../messaging/channels', () => import('../../../testing/testChannels'))
 vi.mock('../signIn/signInGate', () => ({ getAuthState }))
 vi.mock('../shortcutHandler', () => ({ updateDoubleTapListener: () => happened.push('update') }))
+vi.mock('../utils/macCalls', () => import('../../../testing/testMacCalls'))
 vi.mock('./keyHook', () => ({
   async stopMacKeyHook() {
     happened.push('stop')
@@ -52,5 +54,18 @@ it('starts the hook again only after it has stopped', async () => {
   await vi.advanceTimersByTimeAsync(1000)
   trust(true)
   await vi.advanceTimersByTimeAsync(4000)
+  expect(happened).toEqual(['update', 'stop', 'stopped', 'update'])
+})
+
+it('stops the hook when the application is removed from the list, although macOS goes on calling it trusted', async () => {
+  runOn('darwin')
+  void watchAccessibilityPermission()
+  await vi.advanceTimersByTimeAsync(5000)
+  expect([happened, mac.references.size]).toEqual([[], 0])
+  mac.isTapRefused = true
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(happened).toEqual(['update', 'stop', 'stopped'])
+  mac.isTapRefused = false
+  await vi.advanceTimersByTimeAsync(1000)
   expect(happened).toEqual(['update', 'stop', 'stopped', 'update'])
 })
