@@ -25,12 +25,7 @@ export function groupRecentTranscripts(entries: HistoryEntry[], now = new Date()
 export function textToShow(entry: HistoryEntry): string {
   const turns = isContextActionEntry(entry) ? getEntryConversationTurns(entry) : null
   if (!turns) return entry.text
-  const label = (name: 'question' | 'selection' | 'answer') => i18next.t(`homeRecentTranscripts:askLabels.${name}`)
-  return formatAskTurnsText(turns, {
-    question: label('question'),
-    selection: label('selection'),
-    answer: label('answer'),
-  })
+  return formatAskTurnsText(turns, i18next.t('homeRecentTranscripts:askLabels', { returnObjects: true }))
 }
 
 export const formatTranscriptTime = (timestamp: number, compact: boolean): string =>
