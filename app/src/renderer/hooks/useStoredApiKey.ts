@@ -1,11 +1,14 @@
 import { useSyncExternalStore } from 'react'
 import type { ByokProvider } from '../../services/settings'
+import { getByokProvider } from '../../services/settings/advancedSettings'
+import { useSetting } from './useSetting'
 
-/** The provider's key in the credential store; empty when there is none. */
-export function useStoredApiKey(provider: ByokProvider): string {
+/** The provider's key in the credential store, by default that of the chosen one; empty when there is none. */
+export function useStoredApiKey(provider?: ByokProvider): string {
   const store = window.vudedirSecureStorage
+  const chosen = useSetting(getByokProvider)
   return useSyncExternalStore(subscribe, () =>
-    provider === 'gemini' ? store.getCachedGeminiApiKey() : store.getCachedApiKey(),
+    (provider ?? chosen) === 'gemini' ? store.getCachedGeminiApiKey() : store.getCachedApiKey(),
   )
 }
 

@@ -1,7 +1,6 @@
 import { Download, KeyRound, Mic } from 'lucide-react'
 import { Trans, useTranslation } from 'react-i18next'
 import { Link } from 'react-router'
-import { getByokProvider } from '../../../services/settings/advancedSettings'
 import { isMac } from '../../../shared/operatingSystem'
 import type { ProviderMode } from '../../../shared/providerMode'
 import { MODELS_TAB } from '../../components/LocalModels/modelsTab'
@@ -12,7 +11,6 @@ import { linkClasses } from '../../components/ui/ExternalLink'
 import { Keycap } from '../../components/ui/Keycap'
 import { useDoubleTapDictation } from '../../hooks/useDoubleTap'
 import { useHotkeyText } from '../../hooks/useHotkeyText'
-import { useSetting } from '../../hooks/useSetting'
 import { useStoredApiKey } from '../../hooks/useStoredApiKey'
 import { formatByteSize } from '../../i18n/formatByteSize'
 import { SetupChecklist, type SetupStep } from './SetupChecklist'
@@ -30,7 +28,7 @@ interface QuickStartGuideProps {
 /** What is still to be set up; after that, the keys to press until the day's first dictation. */
 export function QuickStartGuide({ mode, hasDictated, hasDictatedToday }: QuickStartGuideProps) {
   const { t } = useTranslation('homeQuickStart')
-  const hasApiKey = useStoredApiKey(useSetting(getByokProvider)) !== ''
+  const hasApiKey = useStoredApiKey() !== ''
   const usesDoubleTap = useDoubleTapDictation()
   const hotkey = useHotkeyText('recordHotkey')
   const speech = useLocalModel({ enabled: mode === 'local' })

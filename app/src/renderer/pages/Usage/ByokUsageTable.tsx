@@ -1,11 +1,9 @@
 import { useTranslation } from 'react-i18next'
-import { getByokProvider } from '../../../services/settings/advancedSettings'
 import { fingerprintApiKey, type UsageEntry } from '../../../services/usage/usageStats'
 import { Badge } from '../../components/ui/Badge'
 import { Button } from '../../components/ui/Button'
 import { Card } from '../../components/ui/Card'
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '../../components/ui/Table'
-import { useSetting } from '../../hooks/useSetting'
 import { useStoredApiKey } from '../../hooks/useStoredApiKey'
 import { uiLocale } from '../../i18n/uiLocale'
 
@@ -26,7 +24,7 @@ const COLUMNS = [
 /** One key's card: its totals, and a row for each model. */
 export function ByokUsageTable({ entry, onClear }: { entry: UsageEntry; onClear: () => void }) {
   const { t } = useTranslation('usageInsights')
-  const apiKey = useStoredApiKey(useSetting(getByokProvider))
+  const apiKey = useStoredApiKey()
   const isActive = entry.fingerprint === fingerprintApiKey(apiKey)
   const apiKeyLabel = isActive
     ? t('table.ownKey', { key: `${apiKey.slice(0, 4)}…${apiKey.slice(-4)}` })
