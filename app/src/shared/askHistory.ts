@@ -38,6 +38,9 @@ export function getEntryConversationTurns(entry: HistoryEntry): AskTurn[] | null
   return parseAskTurnsText(entry.text ?? '')
 }
 
+/** An entry's text, or the question that has no answer yet. */
+export const textOrQuestion = ({ text, contextAction }: HistoryEntry): string => text || contextAction?.prompt || ''
+
 /** The reverse of `formatAskTurnsText`. Null for a text that holds no answered question. */
 export const parseAskTurnsText = (text: string): AskTurn[] | null =>
   readTurns(text.split(BETWEEN_TURNS)) ?? readTurns([text])

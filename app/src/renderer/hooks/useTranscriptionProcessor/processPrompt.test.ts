@@ -160,6 +160,14 @@ describe('a spoken question', () => {
       'noSpeech',
     ],
     [
+      'a microphone that gave nothing',
+      failing(transcribeAudio, createError('microphone-failed')),
+      '',
+      'microphone-failed',
+      'mic-error',
+      'noSpeech',
+    ],
+    [
       'a failed transcription',
       failing(transcribeAudio, createError('offline', 'Offline')),
       '',

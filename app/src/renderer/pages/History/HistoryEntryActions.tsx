@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { toast } from 'sonner'
 import { twMerge } from 'tailwind-merge'
 import { isInFlightHistoryEntry } from '../../../services/settings/historyEntryStatus'
-import { isContextActionEntry } from '../../../shared/askHistory'
+import { isContextActionEntry, textOrQuestion } from '../../../shared/askHistory'
 import type { HistoryEntry } from '../../../shared/historyEntry'
 import { retryClassesFor } from '../../components/EntryFailure'
 import { IconButton } from '../../components/ui/IconButton'
@@ -51,7 +51,7 @@ export function HistoryEntryActions({
         !staysVisible && 'md:pointer-fine:not-group-focus-within:not-group-hover:opacity-0',
       )}
     >
-      <CopyButton text={entry.text} />
+      <CopyButton text={textOrQuestion(entry)} />
       <IconButton
         label={t(isPlaying ? 'stopAudio' : 'playAudio')}
         tooltip={noAudio}

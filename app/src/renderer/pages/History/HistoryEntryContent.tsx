@@ -2,6 +2,7 @@ import { ChevronDown, FileAudio, Sparkles } from 'lucide-react'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { twMerge } from 'tailwind-merge'
+import { textOrQuestion } from '../../../shared/askHistory'
 import type { AskTurn, HistoryEntry } from '../../../shared/historyEntry'
 import { Button } from '../../components/ui/Button'
 
@@ -17,7 +18,8 @@ export function HistoryEntryContent({ entry }: { entry: HistoryEntry }) {
   const turns = entry.contextConversation?.turns
   if (Array.isArray(turns) && turns.length) return <HistoryAskConversation turns={turns} />
   if (entry.kind === 'file') return <HistoryFileEntry entry={entry} />
-  if (entry.text) return <FoldingText text={entry.text} limit={LONG_DICTATION} />
+  const text = textOrQuestion(entry)
+  if (text) return <FoldingText text={text} limit={LONG_DICTATION} />
   return entry.status === 'cancelled' ? null : <p className="text-muted">—</p>
 }
 

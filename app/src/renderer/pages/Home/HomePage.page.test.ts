@@ -167,6 +167,17 @@ pageTest('Ask entries are opened or retried in Ask, and a failed one says that A
   expect(await page.getByText('Transcript regenerated').count()).toBe(0)
 })
 
+pageTest('a question without an answer is shown and copied, here and in the history', async ({ open }) => {
+  const asked = { kind: 'context_action', contextAction: { prompt: 'What is a monad?', selection: '' } } as const
+  const page = await open('/', { history: [said('', { ...asked, status: 'failed', error: 'offline' })] })
+  for (const copy of ['Copy transcript', 'Copy text']) {
+    await page.evaluate(() => navigator.clipboard.writeText(''))
+    await press(page, 'What is a monad?', copy)
+    await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toBe('What is a monad?')
+    if (copy === 'Copy transcript') await page.getByRole('button', { name: 'Open history' }).click()
+  }
+})
+
 pageTest('the labels of an Ask entry are in the interface language', async ({ open }) => {
   const history = [said('Prompt: Why?\n\nAnswer: Because.', { kind: 'context_action' })]
   const page = await open('/', { history, language: 'de' })

@@ -89,7 +89,7 @@ function Summary({ entry, compact }: { entry: HistoryEntry; compact: boolean }) 
           </span>
         </span>
       )}
-      {isInFlightHistoryEntry(entry) && !preview && (
+      {isInFlightHistoryEntry(entry) && !entry.text && (
         <span className={noticeClasses}>
           <Spinner />
           {t('processing')}

@@ -1,7 +1,7 @@
 import { Copy, Pause, Play, RefreshCw, Sparkles } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { isInFlightHistoryEntry } from '../../../services/settings/historyEntryStatus'
-import { isContextActionEntry } from '../../../shared/askHistory'
+import { isContextActionEntry, textOrQuestion } from '../../../shared/askHistory'
 import type { HistoryEntry } from '../../../shared/historyEntry'
 import { retryClassesFor } from '../../components/EntryFailure'
 import { IconButton } from '../../components/ui/IconButton'
@@ -55,7 +55,7 @@ export function TranscriptButtons({
       <IconButton
         label={t('tooltipCopy')}
         tooltipSide={tooltipSide}
-        disabled={!entry.text}
+        disabled={!textOrQuestion(entry)}
         onClick={() => handlers.copy(entry)}
       >
         <Copy />

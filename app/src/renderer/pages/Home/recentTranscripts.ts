@@ -1,5 +1,10 @@
 import i18next from 'i18next'
-import { formatAskTurnsText, getEntryConversationTurns, isContextActionEntry } from '../../../shared/askHistory'
+import {
+  formatAskTurnsText,
+  getEntryConversationTurns,
+  isContextActionEntry,
+  textOrQuestion,
+} from '../../../shared/askHistory'
 import type { HistoryEntry } from '../../../shared/historyEntry'
 import { localMidnight } from '../../../utils/calendarDays'
 import { uiLocale } from '../../i18n/uiLocale'
@@ -24,7 +29,7 @@ export function groupRecentTranscripts(entries: HistoryEntry[], now = new Date()
 /** An entry's text in the interface language: those of Ask are stored with English labels. */
 export function textToShow(entry: HistoryEntry): string {
   const turns = isContextActionEntry(entry) ? getEntryConversationTurns(entry) : null
-  if (!turns) return entry.text
+  if (!turns) return textOrQuestion(entry)
   return formatAskTurnsText(turns, i18next.t('homeRecentTranscripts:askLabels', { returnObjects: true }))
 }
 

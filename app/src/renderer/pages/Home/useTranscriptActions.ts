@@ -5,6 +5,7 @@ import { cancelEntryProcessing } from '../../../services/historyCancellation'
 import { getLastSelectedStyleMode } from '../../../services/settings/formattingSettings'
 import { deleteTranscriptionHistoryItem } from '../../../services/settings/historySettings'
 import { REGENERATION_CANCELLED, regenerateHistoryEntry } from '../../../services/transcriptRegenerator'
+import { textOrQuestion } from '../../../shared/askHistory'
 import type { HistoryEntry } from '../../../shared/historyEntry'
 import { showUndoDeleteToast } from '../../components/ui/showUndoDeleteToast'
 import { focusPageStart } from '../../components/ui/useReturnFocus'
@@ -30,9 +31,9 @@ export function useTranscriptActions() {
     openDetails: details.open,
     play: player.toggle,
 
-    async copy({ text }) {
+    async copy(entry) {
       try {
-        await navigator.clipboard.writeText(text)
+        await navigator.clipboard.writeText(textOrQuestion(entry))
         toast.success(t('copySuccess'))
       } catch (error) {
         console.error('RecentTranscriptsList: Failed to copy transcript', error)
