@@ -37,8 +37,8 @@ export const isFailureKind = (name: string): name is FailureKind => Object.hasOw
 
 export const canRetry = (kind: FailureKind): boolean => CURES[kind] === 'retry'
 
-/** Without its recording, or without any words in it, a question cannot be asked again from the history. */
-export const isQuestionKept = (kind: FailureKind): boolean => kind !== 'noSpeech' && kind !== 'recordingMissing'
+/** Whatever else went wrong may be mended. But without a recording, or without any words in it, there is nothing to try again. */
+export const canRetryLater = (kind: FailureKind): boolean => kind !== 'noSpeech' && kind !== 'recordingMissing'
 
 export function remedyFor(kind: FailureKind): ToastAction | undefined {
   const cure = CURES[kind]

@@ -1,6 +1,6 @@
 /** The floating button's notice for each status: its text, duration and action. */
 import i18next from 'i18next'
-import { canRetry, type FailureKind, isQuestionKept, remedyFor } from '../../shared/failures'
+import { canRetry, canRetryLater, type FailureKind, remedyFor } from '../../shared/failures'
 import type { ToastAction, ToastPayload } from '../../shared/toastPayload'
 import type { TranscriptionStatus, TranscriptionStatusReport } from '../../shared/transcriptionStatus'
 import { languageName } from '../i18n/languageName'
@@ -64,7 +64,7 @@ export function noticeFor(
 ): { notice: ToastPayload; forMs?: number } | undefined {
   if (report[0] === 'prompt-error') {
     const { kind } = report[1]
-    return failureNotice(kind, 'promptError', isQuestionKept(kind) ? i18next.t('failures:questionKept') : undefined)
+    return failureNotice(kind, 'promptError', canRetryLater(kind) ? i18next.t('failures:questionKept') : undefined)
   }
   if (report[0] === 'regenerate-needed') {
     const { kind, timestamp, isOlder } = report[1]

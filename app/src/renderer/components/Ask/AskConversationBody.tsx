@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { InsertionState } from '../../../shared/ask'
-import { isFailureKind, isQuestionKept } from '../../../shared/failures'
+import { canRetryLater, isFailureKind } from '../../../shared/failures'
 import { RemedyButton } from '../RemedyButton'
 import { AskAnswerTurn, AskError, AskProgress, AskQuestion, errorButtonClasses } from './AskAnswerTurn'
 import { type Conversation, type ConversationErrorCode, hasActivity } from './useAskConversation'
@@ -55,7 +55,7 @@ function ConversationError({ code }: { code: ConversationErrorCode }) {
     <AskError>
       <p>
         {ownTexts[code] ?? reasons[code] ?? ownTexts.other}
-        {isFailureKind(code) && isQuestionKept(code) && ` ${t('failures:questionKept')}`}
+        {isFailureKind(code) && canRetryLater(code) && ` ${t('failures:questionKept')}`}
       </p>
       {isFailureKind(code) && <RemedyButton kind={code} className={errorButtonClasses} />}
     </AskError>

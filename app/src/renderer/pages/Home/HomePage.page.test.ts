@@ -186,15 +186,31 @@ pageTest('the labels of an Ask entry are in the interface language', async ({ op
   await screenshot(page, 'home-ask-entry')
 })
 
+const RETRY = 'Transcription failed. Click regenerate to retry.'
+
 pageTest(
-  'a dictation whose API key was rejected leads to the settings, here and in the history',
+  'a failed dictation tells its reason as a past one and how to get the text, here and in the history',
   async ({ open, main }) => {
-    main.recordings.set(1000, new Uint8Array())
-    const page = await open('/', { history: [said('', { timestamp: 1000, status: 'failed', error: 'keyRejected' })] })
-    await page.getByText('Your API key was rejected.').waitFor()
+    const failures = [
+      ['signedOut', `${RETRY}\nReason at the time: “You're signed out of Vudedir Cloud.”`],
+      ['API_KEY_MISSING', `${RETRY}\nReason at the time: “No API key configured.” Open settings`],
+      ['cloud-feature-required', `${RETRY}\nReason at the time: “Vudedir Local cannot translate.” Change mode`],
+      ['offline', RETRY],
+      ['INTERRUPTED', RETRY],
+      ['NO_SPEECH_DETECTED', 'No speech detected. Mic settings'],
+      ['AUDIO_LOAD_FAILED', 'The recording is no longer available.'],
+    ] as const
+    const history = failures.map(([error], index) => {
+      main.recordings.set(index + 1, new Uint8Array())
+      return said('', { timestamp: index + 1, audioTimestamp: index + 1, status: 'failed', error })
+    })
+    const page = await open('/', { history })
+    const told = () => page.locator('main li .text-danger-text span').allInnerTexts()
+    const expected = failures.map(([, text]) => text).reverse()
+    await expect.poll(told).toEqual(expected)
     await page.getByRole('button', { name: 'Open history' }).click()
     await page.getByRole('heading', { name: 'History', level: 1 }).waitFor()
-    await page.getByText('Your API key was rejected.').waitFor()
+    await expect.poll(told).toEqual(expected)
     await page.getByRole('button', { name: 'Open settings' }).click()
     expect(main.received('open-settings-panel')).toEqual([['/settings?tab=advanced']])
   },
