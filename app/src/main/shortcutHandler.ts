@@ -21,7 +21,7 @@ import { findTypedCharacter, isAnyKeyHeld, watchKeyboardLayouts } from './trigge
 import { getOnboardingActive } from './triggers/onboarding'
 import { triggerPromptRecording } from './triggers/promptTrigger'
 import { captureSelectedText, getModifiersToRelease } from './triggers/selectionCapture'
-import { migrateStoredHotkeys, readStoredHotkey, storeHotkey } from './triggers/storedHotkeys'
+import { findLostCharacter, migrateStoredHotkeys, readStoredHotkey, storeHotkey } from './triggers/storedHotkeys'
 import { restartTriggerListener } from './triggers/triggerSwitches'
 import { guardKeyRepeat } from './utils/hotkeyRepeatGuard'
 
@@ -159,9 +159,8 @@ function registerOrRefuse(name: HotkeyName, accelerator: string): HotkeyRefusal 
     console.warn(`Skipping registration for invalid accelerator: ${accelerator}`)
     return 'unsupported'
   }
-  const character = findTypedCharacter(accelerator)
-  // The cancel hotkey may take a space, since it is then registered only during a recording.
-  if (character && (character.trim() || name !== 'cancelHotkey')) {
+  const character = findLostCharacter(name, accelerator)
+  if (character) {
     console.warn(`Global shortcut not registered, because it types "${character}": ${accelerator}`)
     return { character }
   }

@@ -6,10 +6,9 @@ export function findHotkeyProblem<Action extends string>(
   action: Action,
   keys: string,
   hotkeys: Record<Action, string>,
-): 'unsupported' | 'editing' | 'typing' | { takenBy: Action } | undefined {
+): 'unsupported' | 'copyPaste' | { takenBy: Action } | undefined {
   if (!isValidHotkey(keys)) return 'unsupported'
-  if (isEditing(keys, isMac)) return 'editing'
-  if (isTyping(keys, isMac)) return 'typing'
+  if (isCopyOrPaste(keys, isMac)) return 'copyPaste'
   const owner = (Object.keys(hotkeys) as Action[]).find(
     (other) => other !== action && isSameHotkey(hotkeys[other], keys, isMac),
   )
@@ -32,16 +31,6 @@ export function isSameHotkey(one: string, other: string, onMac: boolean): boolea
   return normalize(one) === normalize(other)
 }
 
-/** Select all, copy, save, paste, cut, undo and redo. */
-const EDITING_KEYS = ['A', 'C', 'S', 'V', 'X', 'Z', 'Y', 'Shift+Z']
-
-/** Every program needs these. Vudedir too: it presses copy and paste to read a selection and to insert text. */
-export const isEditing = (hotkey: string, onMac: boolean): boolean =>
-  EDITING_KEYS.some((keys) => isSameHotkey(`CommandOrControl+${keys}`, hotkey, onMac))
-
-/**
- * On every keyboard, these type a character that the hotkey would keep from all programs. What AltGr types depends on the
- * keyboard, so the main process finds that out as it registers the hotkey.
- */
-export const isTyping = (hotkey: string, onMac: boolean): boolean =>
-  hotkey === 'Shift+Space' || (onMac ? /^((Alt|Option|Shift)\+)+[A-Z\d]$/ : /^Shift\+[A-Z\d]$/).test(hotkey)
+/** Vudedir presses these itself, to read a selection and to insert text. */
+export const isCopyOrPaste = (hotkey: string, onMac: boolean): boolean =>
+  ['C', 'V'].some((key) => isSameHotkey(`CommandOrControl+${key}`, hotkey, onMac))

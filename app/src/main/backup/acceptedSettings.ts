@@ -2,6 +2,7 @@ import { findHotkeyProblem } from '../../shared/hotkeyProblem'
 import { DEFAULT_HOTKEYS, type HotkeyName, readHotkey } from '../../shared/hotkeys'
 import { MAIN_SETTING_KEYS, readMainSetting } from '../../shared/mainSettings'
 import { type JsonObject, valueAt, withValue } from '../storage/jsonStore'
+import { findLostCharacter } from '../triggers/storedHotkeys'
 
 const HOTKEY_NAMES = Object.keys(DEFAULT_HOTKEYS) as HotkeyName[]
 
@@ -22,7 +23,9 @@ export function acceptedSettings({ pauseHotkey, ...imported }: JsonObject): Json
 function withoutRefusedHotkeys(settings: JsonObject): JsonObject {
   const hotkeys = { ...DEFAULT_HOTKEYS }
   for (const name of HOTKEY_NAMES) hotkeys[name] = readHotkey(name, settings[name])
-  const refused = HOTKEY_NAMES.findLast((name) => name in settings && findHotkeyProblem(name, hotkeys[name], hotkeys))
+  const isRefused = (name: HotkeyName) =>
+    findHotkeyProblem(name, hotkeys[name], hotkeys) || findLostCharacter(name, hotkeys[name])
+  const refused = HOTKEY_NAMES.findLast((name) => name in settings && isRefused(name))
   if (!refused) return settings
   const { [refused]: _refused, ...others } = settings
   return withoutRefusedHotkeys(others)

@@ -19,6 +19,9 @@ import { setupStorageHandlers } from './storageHandlers'
 
 vi.mock('../messaging/channels', () => import('../../../testing/testChannels'))
 vi.mock('../shortcutHandler', () => ({ updateDoubleTapListener: vi.fn() }))
+vi.mock('../triggers/keyboardLayouts', () => ({
+  findTypedCharacter: (keys: string) => ({ 'Control+Alt+S': 'ś', 'Control+Alt+F': ' ' })[keys],
+}))
 vi.mock('../caretContext/caretContextReader', () => ({
   CARET_CONTEXT_SETTING_KEY: 'caretContextCapitalization',
   onCaretContextSettingChanged: vi.fn(),
@@ -560,6 +563,11 @@ describe('a hostile file', () => {
       { cancelHotkey: 'Ctrl+F1', recordHotkey: 'Control+F1' },
       { recordHotkey: 'Control+F1' },
     ],
+    [
+      'a hotkey that types a character, except a space that cancels',
+      { recordHotkey: 'Control+Alt+S', cancelHotkey: 'Control+Alt+F' },
+      { cancelHotkey: 'Control+Alt+F' },
+    ],
     ['the keys of another hotkey’s default', { recordHotkey: DEFAULT_HOTKEYS.cancelHotkey, cancelHotkey: 'G' }, {}],
     [
       'unknown settings',
@@ -570,6 +578,13 @@ describe('a hostile file', () => {
     settingsFile.replaceAll({})
     await importFile(await zipOf({ [SETTINGS]: '{}', 'store/settings-store.json': JSON.stringify(store) }))
     expect(settingsFile.readAll()).toEqual(accepted)
+  })
+
+  it('keeps each hotkey that Settings accepts', async () => {
+    const store = { recordHotkey: 'Shift+A', cancelHotkey: 'Control+Z', promptHotkey: 'Option+D' }
+    settingsFile.replaceAll({})
+    await importFile(await zipOf({ [SETTINGS]: '{}', 'store/settings-store.json': JSON.stringify(store) }))
+    expect(settingsFile.readAll()).toEqual(store)
   })
 
   it('skips a damaged recording, which replaces nothing and leaves no partial file', async () => {

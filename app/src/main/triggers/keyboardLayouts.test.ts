@@ -41,7 +41,7 @@ it.each([
   ['Control+Alt+V', '@'],
   ['Control+Alt+2', 'ˇ'],
   ['Control+Alt+Space', ' '],
-  ['Shift+C', 'C'],
+  ['Shift+C', undefined],
   ['Control+Alt+K', undefined],
   ['Control+C', undefined],
   ['Control+Space', undefined],

@@ -18,7 +18,7 @@ const KEEP_KEYBOARD_STATE = 4
 const LONGEST_TEXT = 8
 const CHECK_EVERY_MS = 2000
 
-/** Undefined if these keys type nothing on any of the user's keyboards. */
+/** Undefined if these keys type nothing with AltGr on any of the user's keyboards. */
 export function findTypedCharacter(accelerator: string): string | undefined {
   if (process.platform !== 'win32') return undefined
   const held = Buffer.alloc(256)
@@ -29,8 +29,7 @@ export function findTypedCharacter(accelerator: string): string | undefined {
     if (MODIFIERS.has(part)) held[code] = IS_DOWN
     else key = code
   }
-  // With only one of the two it is a command, although Windows says that Ctrl+Space types a space.
-  if (held[CONTROL] !== held[ALT]) return undefined
+  if (!held[CONTROL] || !held[ALT]) return undefined
   return getLayouts()
     .map((layout) => typedText(key, held, layout))
     .find((text) => /\P{Cc}/u.test(text))

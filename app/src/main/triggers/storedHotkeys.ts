@@ -1,10 +1,18 @@
 import { type HotkeyName, readHotkey } from '../../shared/hotkeys'
 import { settingsStore } from '../settingsStore'
+import { findTypedCharacter } from './keyboardLayouts'
 
 /** The user's hotkey, or the platform default. */
 export function readStoredHotkey(name: HotkeyName): string {
   const stored = settingsStore.get(name)
   return readHotkey(name, isBlank(stored) ? undefined : stored)
+}
+
+/** The character that nobody could type any more if this hotkey was registered. Undefined if there is none. */
+export function findLostCharacter(name: HotkeyName, accelerator: string): string | undefined {
+  const character = findTypedCharacter(accelerator)
+  // The cancel hotkey may take a space, since it is then registered only during a recording.
+  return name === 'cancelHotkey' && !character?.trim() ? undefined : character
 }
 
 /** If storing fails (a full disk), the hotkey still works until the next start. */

@@ -71,7 +71,7 @@ export function HotkeysSection() {
     return () => window.desktopAPI.setShortcutsSuspended(false)
   }, [recording])
 
-  function explain(problem: HotkeyRefusal | RecordingProblem | 'editing' | 'typing', hotkey: string): string {
+  function explain(problem: HotkeyRefusal | RecordingProblem | 'copyPaste', hotkey: string): string {
     if (typeof problem === 'string') return t(`errors.${problem}`, { modifierKeys: hotkeyKeys(MODIFIERS).join('/') })
     const { character } = problem
     return INVISIBLE.test(character)
