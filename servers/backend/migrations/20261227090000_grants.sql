@@ -1,9 +1,11 @@
--- What each role may do. New Supabase projects grant nothing by themselves, and older ones grant everything to everybody,
--- so this removes what is there and gives each role only what it uses. Row-level security still decides which rows.
-alter default privileges in schema public revoke all on tables from anon, authenticated, service_role;
-alter default privileges in schema public revoke all on sequences from anon, authenticated, service_role;
-revoke all on all tables in schema public from anon, authenticated, service_role;
-revoke all on all sequences in schema public from anon, authenticated, service_role;
+-- What users and visitors may do with our tables. New Supabase projects grant nothing by themselves, and older ones grant everything
+-- to everybody, so this gives each role only what it uses. Row-level security still decides which rows.
+revoke all on
+  public.profiles, public.settings, public.usage_stats, public.daily_user_stats, public.archived_usage_stats,
+  public.daily_usage_summary, public.daily_usage_summary_v2, public.analytics_events, public.byok_usage,
+  public.onboarding_survey_answers, public.live_sessions, public.changelog_entries, public.model_download_sources,
+  public.sync_keys, public.sync_records
+  from anon, authenticated;
 
 -- Visitors, who are not signed in.
 grant select on public.changelog_entries, public.model_download_sources to anon;
