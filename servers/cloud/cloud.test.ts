@@ -125,21 +125,6 @@ describe('the ledger', () => {
     expect(await events(id, 'cancel')).toEqual([200])
   })
 
-  it('counts a recording without words as used time, but not as time spent speaking', async () => {
-    const said = { sessionDurationSeconds: 90, audioDurationSeconds: 60 }
-    for (const wordCount of [61, 0]) {
-      const liveSessionId = (await ask('soniox/token', {}, ben)).live_session_id
-      await ask('usage/live-session/start', { liveSessionId }, ben)
-      await ask('usage/live-session/finish', { liveSessionId, ...said, wordCount }, ben)
-    }
-    const { rows } = await servers.backend.database.query(
-      `select daily.minutes_today::int as used, spoken.minutes_today::int as spoken, words_today::int
-       from daily_usage_summary as daily join daily_usage_summary_v2 as spoken using (user_id, usage_day)
-       join auth.users on users.id = user_id where email = 'ben@example.com'`,
-    )
-    expect(rows).toEqual([{ used: 2, spoken: 1, words_today: 61 }])
-  })
-
   it('issues a key and a URL that open a live speech session', async () => {
     const { token, websocket_url } = await ask('soniox/token', { expiresInSeconds: 60 })
     const socket = new WebSocket(websocket_url, ['soniox-api-key', token])

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { HistoryEntry } from '../../shared/historyEntry'
-import { computeTimeSavedMinutes, insightsOfCloudRows, insightsOfHistory, speakingSpeedOf } from './timeSaved'
+import { computeTimeSavedMinutes, insightsOfCloudRows, insightsOfHistory } from './timeSaved'
 import { readUsageEntry } from './usageEntry'
 
 it('saves no time when speaking took longer than typing would', () => {
@@ -13,7 +13,7 @@ const said = (words: number, fields: Partial<HistoryEntry> = {}) => ({
   ...fields,
 })
 
-it('counts only finished dictations of the current mode and this computer', () => {
+it('counts only finished dictations of the current mode', () => {
   const history = [
     said(1),
     said(2, { serviceMode: 'bring-your-key', timestamp: Date.now() }),
@@ -25,18 +25,23 @@ it('counts only finished dictations of the current mode and this computer', () =
     said(128, { serviceMode: 'cloud', syncId: 'desktop-1', syncOrigin: 'desktop' }),
   ]
   expect(insightsOfHistory(history, 'bring-your-key')).toMatchObject({ totalWords: 3, wordsToday: 2 })
-  expect(insightsOfHistory(history, 'cloud')).toMatchObject({ totalWords: 4, wordsToday: 0 })
+  expect(insightsOfHistory(history, 'cloud')).toMatchObject({ totalWords: 132, wordsToday: 0 })
 })
 
-it("estimates the time spent speaking from the user's speed, or an average one", () => {
+it('compares all words with the recorded time, and those of today with an average speed', () => {
   const saved = (...usage: object[]) => {
     const entries = usage.map((figures) => readUsageEntry('key', figures))
-    return insightsOfHistory([said(2100)], 'bring-your-key', speakingSpeedOf(entries)).timeSavedMinutes
+    const history = [said(1680), said(420, { timestamp: Date.now() })]
+    const { timeSavedMinutes, timeSavedTodayMinutes } = insightsOfHistory(history, 'bring-your-key', entries)
+    expect(timeSavedTodayMinutes).toBeCloseTo(7.2)
+    return timeSavedMinutes
   }
   expect(saved()).toBe(36)
-  expect(saved({ totalWords: 0, totalAudioSeconds: 60 })).toBe(36)
-  // Far more was recorded than the history still holds.
-  expect(saved({ totalWords: 21_000, totalAudioSeconds: 9000 }, { totalWords: 0, totalAudioSeconds: 3000 })).toBe(30)
+  expect(saved({ totalWords: 1000, totalAudioSeconds: 600 }, { totalWords: 1100, totalAudioSeconds: 660 })).toBe(29)
+  // Another computer dictated the rest.
+  expect(saved({ totalWords: 100, totalAudioSeconds: 60 })).toBe(49)
+  // The history was cleared since most of it was recorded.
+  expect(saved({ totalWords: 21_000, totalAudioSeconds: 12_000 })).toBe(30)
 })
 
 it('saves no more time today than in all', () => {

@@ -8,7 +8,7 @@ import type { UsageEntry } from './usageEntry'
 import { dayOf, sumOf } from './usageRows'
 
 export const TYPING_WORDS_PER_MINUTE = 42
-/** Assumed until a speed was measured. */
+/** Assumed where the length of the recordings is unknown. */
 const SPEAKING_WORDS_PER_MINUTE = 150
 
 export interface HomeInsights {
@@ -49,12 +49,8 @@ export function insightsOfCloudRows(rows: DailyDictationRow[], today = utcDay())
 /** Home recounts during each dictation. A changed entry is a new object, so a count never goes stale. */
 const wordCounts = new WeakMap<HistoryEntry, number>()
 
-/** Counts the dictations that were made in this mode on this computer. */
-export function insightsOfHistory(
-  entries: HistoryEntry[],
-  mode: ProviderMode,
-  wordsPerMinute = SPEAKING_WORDS_PER_MINUTE,
-): HomeInsights {
+/** Counts the dictations that were made in this mode. `usage` is that of the user's own keys, if the mode uses them. */
+export function insightsOfHistory(entries: HistoryEntry[], mode: ProviderMode, usage: UsageEntry[] = []): HomeInsights {
   const midnight = localMidnight().getTime()
   let totalWords = 0
   let wordsToday = 0
@@ -65,26 +61,21 @@ export function insightsOfHistory(
     totalWords += words
     if (entry.timestamp >= midnight) wordsToday += words
   }
-  const dictated = (words: number) => ({ words, minutes: words / wordsPerMinute })
-  return insightsOf(dictated(totalWords), dictated(wordsToday))
+  const total = { words: totalWords, minutes: spokenMinutes(totalWords, usage) }
+  return insightsOf(total, { words: wordsToday, minutes: wordsToday / SPEAKING_WORDS_PER_MINUTE })
 }
 
-/**
- * How fast the user speaks. Undefined before the first words. The recorded minutes themselves cannot be compared with the history:
- * they include questions to Ask and dictations that were deleted since.
- */
-export function speakingSpeedOf(usage: UsageEntry[]): number | undefined {
-  const words = sumOf(usage, 'totalWords')
-  const seconds = sumOf(usage, 'totalAudioSeconds')
-  return words && seconds ? words / (seconds / 60) : undefined
+function spokenMinutes(words: number, usage: UsageEntry[]): number {
+  const recordedMinutes = sumOf(usage, 'totalAudioSeconds') / 60
+  if (!recordedMinutes) return words / SPEAKING_WORDS_PER_MINUTE
+  // The rest was spoken for words that are no longer in the history.
+  const recordedWords = sumOf(usage, 'totalWords')
+  return recordedWords > words ? (recordedMinutes * words) / recordedWords : recordedMinutes
 }
 
 export const wordCountOf = ({ status = 'completed', text }: HistoryEntry): number =>
   status === 'completed' && typeof text === 'string' ? countWords(text) : 0
 
-/**
- * Sync does not say whether an entry from another computer was dictated or a transcribed file. Entries without a mode predate the
- * managed cloud.
- */
+/** Entries without a mode predate the managed cloud. */
 const isDictationIn = (mode: ProviderMode, entry: HistoryEntry) =>
-  !entry.syncId && !entry.kind && !isOnDeviceHistoryEntry(entry) && (entry.serviceMode ?? 'bring-your-key') === mode
+  !entry.kind && !isOnDeviceHistoryEntry(entry) && (entry.serviceMode ?? 'bring-your-key') === mode

@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useState } from 'react'
 import { getTranscriptionHistory } from '../../../services/settings/historySettings'
-import { type HomeInsights, insightsOf, insightsOfHistory, speakingSpeedOf } from '../../../services/usage/timeSaved'
+import { type HomeInsights, insightsOf, insightsOfHistory } from '../../../services/usage/timeSaved'
 import { getOwnKeyUsageEntries } from '../../../services/usage/usageStats'
 import { on } from '../../../services/windowEvents'
 import type { ProviderMode } from '../../../shared/providerMode'
@@ -46,7 +46,7 @@ function useHistoryInsights(mode: ProviderMode): HomeInsights {
   }, [])
 
   return useMemo(() => {
-    const speed = mode === 'bring-your-key' ? speakingSpeedOf(getOwnKeyUsageEntries()) : undefined
-    return insightsOfHistory(getTranscriptionHistory(), mode, speed)
+    const usage = mode === 'bring-your-key' ? getOwnKeyUsageEntries() : []
+    return insightsOfHistory(getTranscriptionHistory(), mode, usage)
   }, [mode, changes])
 }
