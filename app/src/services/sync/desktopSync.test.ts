@@ -242,8 +242,16 @@ describe('the controller', () => {
     expect(runs).toEqual([1, 1, 2])
   })
 
-  it('syncs regularly while nobody uses the window', async () => {
-    expect(await after(main.BACKGROUND_INTERVAL_MS)).toBe(1)
+  it('syncs while nobody uses the window only if a deletion waits to be sent', async () => {
+    main.addTranscriptionToHistory({ timestamp: 1, text: 'Hello.' })
+    await after(3000)
+    const reconnect = servers.disconnect()
+    main.deleteTranscriptionHistoryItem(1)
+    expect(await after(3000)).toBe(2)
+    reconnect()
+    expect(await after(main.BACKGROUND_INTERVAL_MS)).toBe(3)
+    expect(await rowsOf(ada)).toEqual([KUBERNETES, { category: 'history', deleted: true }])
+    expect(await after(main.BACKGROUND_INTERVAL_MS)).toBe(3)
   })
 
   it.each([

@@ -1,13 +1,16 @@
 /** Decides when encrypted sync runs by itself. */
 import { startAge } from '../../utils/startAge'
+import { getStorageNamespace } from '../settings/storageNamespace'
 import { on } from '../windowEvents'
 import { followAccountChange, getSyncStatus, queueHistoryDeletion, syncNow } from './desktopSync'
+import { createStateStore } from './syncAccount'
 import { isApplyingRemoteChanges } from './syncedData'
+import { loadState } from './syncState'
 import { isHistorySyncActive, isSyncEnabled } from './syncSwitches'
 
 export const LOCAL_CHANGE_DELAY_MS = 3000
 export const FOCUS_MIN_INTERVAL_MS = 60_000
-/** An open window that nobody uses must read deletions before the server drops them. */
+/** How often deletions that wait are tried again in a window that nobody uses. */
 export const BACKGROUND_INTERVAL_MS = 5 * 60_000
 
 let started = false
@@ -34,9 +37,13 @@ export function startSyncController(): void {
   })
   window.addEventListener('focus', handleFocus)
   window.addEventListener('online', handleFocus)
-  window.setInterval(() => isSyncEnabled() && syncNow(), BACKGROUND_INTERVAL_MS)
+  window.setInterval(() => isDeletionWaiting() && syncNow(), BACKGROUND_INTERVAL_MS)
   if (isSyncEnabled()) void syncNow()
 }
+
+/** Many at once go out in parts, with a pause between them. */
+const isDeletionWaiting = () =>
+  isHistorySyncActive() && loadState(createStateStore(getStorageNamespace())).pendingHistoryDeletes.length > 0
 
 function scheduleLocalChangeSync(): void {
   if (isApplyingRemoteChanges() || !isSyncEnabled()) return

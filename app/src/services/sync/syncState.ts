@@ -10,7 +10,7 @@ export const REMEMBERED_HISTORY_RECORDS = 3000
  * each other out before the other devices had read them. The rest is room for new dictations.
  */
 const DELETIONS_AT_ONCE = 900
-/** Three times as long as an open device goes without a sync. */
+/** Other devices read the first part meanwhile: each syncs when it is started or used. */
 export const DELETIONS_PAUSE_MS = 15 * 60_000
 
 /** The names are short because the window storage holds thousands of these. */
