@@ -23,14 +23,8 @@ journey(
     const ask = await findAskWindow(desk, page)
     await expect.poll(ask.isOnScreen).toBe(true)
 
-    const error = {
-      message: 'You exceeded your current quota.',
-      type: 'insufficient_quota',
-      code: 'insufficient_quota',
-    }
-    for (const path of ['/openai/v1/audio', '/openai/v1/chat']) {
-      servers.steering.tell({ path, answer: { status: 429, body: { error } } })
-    }
+    await writer.useOwnKey('sk-no-credit')
+    const requests = servers.steering.watch()
     await ask.page.getByRole('textbox').fill('And at noon?')
     await ask.page.getByRole('textbox').press('Enter')
     await ask.page.getByText(REASON).waitFor()
@@ -42,6 +36,7 @@ journey(
     // The notice about the question is still there, but it speaks of no recording.
     const notice = notices.getByText(/no API credit left.* The recording is in History/)
     await notice.waitFor()
+    expect(requests.filter((request) => request.includes('/audio/'))).toHaveLength(1)
     await desk.press('ctrl+alt+r')
     await notice.waitFor({ state: 'hidden' })
     await notice.waitFor()

@@ -8,8 +8,8 @@ import { echo } from './echo'
 const AUDIO_FORMATS = ['flac', 'mp3', 'mp4', 'mpeg', 'mpga', 'm4a', 'ogg', 'wav', 'webm']
 const MAX_FILE_BYTES = 25 * 1024 * 1024
 
-const refuse = (message: string, code: string | null = null) => ({
-  error: { message, type: 'invalid_request_error', param: null, code },
+const refuse = (message: string, code: string | null = null, type = 'invalid_request_error') => ({
+  error: { message, type, param: null, code },
 })
 
 /** The answer for a retired model too. */
@@ -23,8 +23,11 @@ const has = (ability: 'transcribe' | 'write', model: unknown) =>
 export function createOpenAi(recogniser: Recogniser) {
   return new Hono()
     .use(async (c, next) => {
-      if (c.req.header('Authorization')?.startsWith('Bearer sk-')) return next()
-      return c.json(refuse('Incorrect API key provided.', 'invalid_api_key'), 401)
+      const key = c.req.header('Authorization')
+      if (!key?.startsWith('Bearer sk-')) return c.json(refuse('Incorrect API key provided.', 'invalid_api_key'), 401)
+      // Without credit, an account may still list the models.
+      if (key !== 'Bearer sk-no-credit' || c.req.method === 'GET') return next()
+      return c.json(refuse('You have no credits remaining.', 'credit_balance_exhausted', 'insufficient_quota'), 429)
     })
     .get('/models', (c) => {
       const models = OWN_KEY_MODELS.filter(({ provider }) => provider === 'openai')

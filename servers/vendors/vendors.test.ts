@@ -48,6 +48,11 @@ describe('OpenAI', () => {
   })
 
   it.each<[what: string, status: number, request: (client: OpenAI) => Promise<unknown>]>([
+    [
+      'an account without credit',
+      429,
+      () => open('sk-no-credit').chat.completions.create({ model: 'gpt-6-luna', messages }),
+    ],
     ['a retired text model', 404, ({ chat }) => chat.completions.create({ model: 'gpt-4.1-mini', messages })],
     ['a speech model for text', 404, ({ chat }) => chat.completions.create({ model: 'gpt-transcribe', messages })],
     [

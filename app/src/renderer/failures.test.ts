@@ -179,10 +179,17 @@ describe.each<[what: string, Service, Trouble, FailureKind]>([
     openAi(429, 'insufficient_quota', 'You exceeded your quota.'),
     'noOpenAiCredit',
   ],
+  [
+    'used-up credit',
+    'openai',
+    json(429, { error: { type: 'insufficient_quota', code: 'credit_balance_exhausted', message: 'No credits left.' } }),
+    'noOpenAiCredit',
+  ],
   ['an inactive account', 'openai', openAi(429, 'billing_not_active', 'Your account is not active.'), 'noOpenAiCredit'],
   ['a used-up day', 'gemini', geminiQuota('GenerateRequestsPerDayPerProjectPerModel-FreeTier'), 'noGeminiQuota'],
   ['a used-up minute', 'gemini', geminiQuota('GenerateRequestsPerMinutePerProjectPerModel-FreeTier'), 'rateLimited'],
   ['no free quota', 'gemini', geminiQuota('GenerateRequestsPerMinute', ' * limit: 0, model: gemini'), 'noGeminiQuota'],
+  ['no credit', 'gemini', gemini(402, 'RESOURCE_EXHAUSTED', 'Your balance is empty.'), 'noGeminiQuota'],
   ['no credit', 'gemini', gemini(429, 'RESOURCE_EXHAUSTED', 'Your prepayment credits are depleted.'), 'noGeminiQuota'],
   [
     'a country without a free tier',

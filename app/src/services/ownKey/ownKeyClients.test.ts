@@ -8,7 +8,7 @@ afterEach(() => {
 })
 
 it.each([
-  [1, 'there is no credit', { code: 'insufficient_quota', message: 'You exceeded your current quota.' }],
+  [1, 'there is no credit', { type: 'insufficient_quota', code: 'credit_balance_exhausted', message: 'None left.' }],
   [1, 'it is too large', { code: 'rate_limit_exceeded', message: 'Request too large for the model.' }],
   [3, 'there were too many requests', { code: 'rate_limit_exceeded', message: 'Rate limit reached.' }],
 ])('uploads a recording %i times if OpenAI says that %s', async (tries, _reason, error) => {
