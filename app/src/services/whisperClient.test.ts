@@ -176,10 +176,10 @@ describe("with the user's own key", () => {
     expect(analytics.logByokUsage).not.toHaveBeenCalled()
   })
 
-  it('keeps the transcript when OpenAI cannot translate it', async () => {
+  it('fails when OpenAI cannot translate the transcript, so that no foreign text is pasted', async () => {
     saveLanguage('de')
     createCompletion.mockRejectedValue(new Error('429'))
-    expect(await transcribeAudio(clip())).toBe('from OpenAI')
+    await expect(transcribeAudio(clip())).rejects.toThrow('429')
   })
 
   it.each<[options: BatchTranscriptionOptions, message: RegExp]>([

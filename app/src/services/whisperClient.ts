@@ -169,12 +169,7 @@ async function askOpenAi(recording: Blob, circumstances: Circumstances, apiKey: 
   if (!target || !transcript.text) return transcript
   // Ten minutes of speech take far longer to translate than a sentence.
   const timeout = 15_000 + 10 * transcript.text.length
-  try {
-    return { ...transcript, text: await translateText(hurry(client, timeout), transcript.text, target) }
-  } catch (error) {
-    console.error('The transcript could not be translated, so it is kept as spoken:', error)
-    return transcript
-  }
+  return { ...transcript, text: await translateText(hurry(client, timeout), transcript.text, target) }
 }
 
 function reportFailure(
