@@ -51,7 +51,8 @@ export function createOpenAi(recogniser: Recogniser) {
         return c.json(refuse(`Invalid file format. Supported formats: ${AUDIO_FORMATS}`), 400)
       }
       try {
-        return c.json({ text: (await transcribe(recogniser, file)).text, languages: [] })
+        const { text } = await transcribe(recogniser, file)
+        return c.json({ text, languages: text ? [{ code: 'en' }] : [] })
       } catch (error) {
         if (!(error instanceof UnreadableAudio)) throw error
         return c.json(refuse('Audio file might be corrupted or unsupported', 'invalid_value'), 400)

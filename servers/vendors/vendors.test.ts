@@ -44,7 +44,10 @@ describe('OpenAI', () => {
 
   it.runIf(isLinux)('transcribes a recording', async () => {
     const request = { model: 'gpt-transcribe', file: recording(), prompt: 'Be exact.', languages: ['en'] }
-    expect(await open().audio.transcriptions.create(request)).toMatchObject({ text: words })
+    expect(await open().audio.transcriptions.create(request)).toMatchObject({
+      text: words,
+      languages: [{ code: 'en' }],
+    })
   })
 
   it.each<[what: string, status: number, request: (client: OpenAI) => Promise<unknown>]>([

@@ -182,6 +182,19 @@ describe("with the user's own key", () => {
     await expect(transcribeAudio(clip())).rejects.toThrow('429')
   })
 
+  it.each([
+    [['de'], 0],
+    [['de', 'en'], 1],
+    [['en'], 1],
+    [[], 1],
+  ])('has a text in %j translated into German %i times', async (codes, times) => {
+    saveLanguage('de')
+    createTranscription.mockResolvedValue({ text: 'Hallo.', languages: codes.map((code) => ({ code })) })
+    createCompletion.mockResolvedValue({ choices: [{ message: { content: 'Hallo.' } }] })
+    expect(await transcribeAudio(clip())).toBe('Hallo.')
+    expect(createCompletion).toHaveBeenCalledTimes(times)
+  })
+
   it.each<[options: BatchTranscriptionOptions, message: RegExp]>([
     [{ rawPrompt: true, languageOverride: 'fr' }, /do not translate.* apply .* the text: "Rhyme\."\. Return only/],
     [{ skipActivePrompt: true, styleMode: 'formal' }, /STYLE: Use formal [^"]*$/],

@@ -166,7 +166,8 @@ async function askOpenAi(recording: Blob, circumstances: Circumstances, apiKey: 
     prompt: GPT_TRANSCRIBE_CLEANUP_PROMPT,
   })
   const target = targetLanguage(circumstances)
-  if (!target || !transcript.text) return transcript
+  const isInTarget = transcript.languages?.length && transcript.languages.every(({ code }) => code === target)
+  if (!target || !transcript.text || isInTarget) return transcript
   // Ten minutes of speech take far longer to translate than a sentence.
   const timeout = 15_000 + 10 * transcript.text.length
   return { ...transcript, text: await translateText(hurry(client, timeout), transcript.text, target) }

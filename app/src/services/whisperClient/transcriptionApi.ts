@@ -36,21 +36,24 @@ interface TranscriptionHints {
   languages?: string[]
 }
 
+/** The client's types lack the field. It is empty if OpenAI is not sure. */
+type Transcription = OpenAI.Audio.Transcription & { languages?: { code: string }[] }
+
 /** The text is in the spoken language: the model cannot translate. */
 export async function createTranscription(
   client: OpenAI,
   file: File,
   hints: TranscriptionHints,
-): Promise<OwnKeyTranscript> {
+): Promise<OwnKeyTranscript & Pick<Transcription, 'languages'>> {
   const model = chooseOwnKeyModel('openai', 'transcribe', getPreferredWhisperModel())
   // The client ignores its signal while it pauses before another try, for as long as the service asks.
   const signal = AbortSignal.timeout(uploadLimitMs(file))
   const request = client.audio.transcriptions.create({ model, file, ...hints }, { signal })
-  const { text, usage } = await untilAborted(request, signal)
+  const { text, usage, languages }: Transcription = await untilAborted(request, signal)
   // Silence has an empty text. A proxy's page or an error sent as a success has none.
   if (typeof text !== 'string')
     throw createError('unreachable' satisfies FailureKind, 'OpenAI answered without a transcript')
-  return { text, usage: usage ?? null, modelUsed: model }
+  return { text, usage: usage ?? null, modelUsed: model, languages }
 }
 
 /** Returns the original text if the model returns none, or only the beginning of a translation. */
