@@ -221,6 +221,13 @@ describe.each<[what: string, Service, Trouble, FailureKind]>([
     openAi(429, 'rate_limit_exceeded', 'Request too large for gpt-transcribe on tokens per min (TPM).'),
     'tooLong',
   ],
+  ['unsafe words', 'gemini', json(200, { candidates: [{ finishReason: 'SAFETY' }] }), 'contentRefused'],
+  [
+    'a refused prompt',
+    'gemini',
+    json(200, { promptFeedback: { blockReason: 'PROHIBITED_CONTENT' } }),
+    'contentRefused',
+  ],
   ["a proxy's page", 'openai', page(403), 'unreachable'],
   ["a proxy's page", 'gemini', page(502), 'unreachable'],
   ["a proxy's page", 'cloud', page(403), 'unreachable'],

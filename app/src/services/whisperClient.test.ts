@@ -24,6 +24,7 @@ const clip = (type = 'audio/webm;codecs=opus') => new Blob(['sound'], { type })
 const createTranscription = vi.fn()
 const createCompletion = vi.fn()
 const generateContent = vi.fn()
+const fromGemini = (finishReason: string) => ({ text: 'from Gemini', candidates: [{ finishReason }] })
 let keys: { openai: string; gemini: string }
 
 beforeEach(() => {
@@ -41,7 +42,7 @@ beforeEach(() => {
   vi.mocked(createGeminiClient).mockResolvedValue({ models: { generateContent } } as never)
   vi.mocked(transcribeWithSupabase).mockResolvedValue({ text: 'from the cloud' })
   createTranscription.mockResolvedValue({ text: 'from OpenAI', usage: { input_tokens: 12, output_tokens: 3 } })
-  generateContent.mockResolvedValue({ text: 'from Gemini', usageMetadata: { promptTokenCount: 5 } })
+  generateContent.mockResolvedValue({ ...fromGemini('STOP'), usageMetadata: { promptTokenCount: 5 } })
 })
 afterEach(() => {
   vi.resetAllMocks()
@@ -231,7 +232,13 @@ describe("with the user's own key", () => {
     await expect(transcribeAudio(clip())).rejects.toMatchObject({ code: 'unreachable' })
     saveByokProvider('gemini')
     generateContent.mockResolvedValue({ promptFeedback: {} })
-    await expect(transcribeAudio(clip())).rejects.toThrow('without a result')
+    await expect(transcribeAudio(clip())).rejects.toThrow('without a whole text')
+  })
+
+  it.each(['MAX_TOKENS', 'RECITATION'])('fails when Gemini breaks off with %s', async (code) => {
+    saveByokProvider('gemini')
+    generateContent.mockResolvedValue(fromGemini(code))
+    await expect(transcribeAudio(clip())).rejects.toMatchObject({ code })
   })
 
   it('is given up after a while', async () => {

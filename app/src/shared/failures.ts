@@ -13,6 +13,8 @@ const CURES = {
   noOpenAiCredit: 'open-openai-billing',
   noGeminiQuota: 'open-gemini-billing',
   countryUnsupported: 'open-service-modes',
+  /** Gemini stops at texts that it knows or finds unsafe. Other services may write them. */
+  contentRefused: 'open-service-modes',
   /** The cloud session has ended. */
   signedOut: 'open-sign-in',
   cloudQuotaUsed: 'open-service-modes',

@@ -115,12 +115,12 @@ describe('with an own key', () => {
   })
 
   it.each([
-    ['openai', 'length'],
-    ['gemini', 'MAX_TOKENS'],
-  ] as const)('fails when %s cuts its answer off', async (provider, reason) => {
+    ['openai', 'length', 'prompt-error'],
+    ['gemini', 'MAX_TOKENS', 'MAX_TOKENS'],
+  ] as const)('fails when %s cuts its answer off', async (provider, reason, code) => {
     saveByokProvider(provider)
     cloud.answer(replies[provider]('{"action": "show_answer", "content": "It beg', reason))
-    await expect(ask()).rejects.toMatchObject({ code: 'prompt-error' })
+    await expect(ask()).rejects.toMatchObject({ code })
   })
 
   it('fails after a minute without an answer', async () => {

@@ -66,11 +66,11 @@ const missingApiKey = () => createError('API_KEY_MISSING', 'No API key configure
 async function askGemini(message: string): Promise<string> {
   const apiKey = getGeminiApiKey()
   if (!apiKey) throw missingApiKey()
-  const request = askGeminiModel(apiKey, {
+  const { text } = await askGeminiModel(apiKey, {
     contents: [{ role: 'user', parts: [{ text: message }] }],
     config: { systemInstruction: CONTEXT_ASK_SYSTEM_MESSAGE, responseMimeType: 'application/json' },
   })
-  return wholeText(await request)
+  return text
 }
 
 async function askOpenAi(message: string): Promise<string> {

@@ -1,6 +1,7 @@
 /** Requests to the vendors' language models with the user's own key, as their current models want them. */
 import type { GenerateContentParameters, GenerateContentResponse } from '@google/genai'
 import type { OpenAI } from 'openai'
+import { createError } from '../../shared/errors'
 import { chooseOwnKeyModel } from '../../shared/ownKeyModels'
 import { getPreferredGptModel } from '../settings/advancedSettings'
 import { recordCompletionUsage } from '../usage/usageStats'
@@ -45,18 +46,25 @@ function textOf(part: unknown): string {
 
 export const GEMINI_MODEL = chooseOwnKeyModel('gemini', 'write')
 
+/** Rejects with Gemini's reason as the code unless the answer is whole. */
 export async function askGeminiModel(
   apiKey: string,
   { config, ...request }: Omit<GenerateContentParameters, 'model'>,
-): Promise<ModelAnswer & Pick<GenerateContentResponse, 'usageMetadata'>> {
+): Promise<{ text: string } & Pick<GenerateContentResponse, 'usageMetadata'>> {
   const client = await createGeminiClient(apiKey)
   const { ThinkingLevel } = await import('@google/genai')
-  const { text, candidates, usageMetadata } = await client.models.generateContent({
+  const {
+    text = '',
+    candidates,
+    promptFeedback,
+    usageMetadata,
+  } = await client.models.generateContent({
     ...request,
     model: GEMINI_MODEL,
     config: { ...config, thinkingConfig: { thinkingLevel: ThinkingLevel.MINIMAL } },
   })
-  // A refusal, or an error sent as a success. An empty answer has a candidate.
-  if (text === undefined && !candidates?.length) throw new Error('Gemini answered without a result')
-  return { text: text ?? '', isCutOff: candidates?.[0]?.finishReason === 'MAX_TOKENS', usageMetadata }
+  const reason = promptFeedback?.blockReason ?? candidates?.[0]?.finishReason
+  // An error sent as a success has no reason at all.
+  if (reason !== 'STOP') throw createError(reason ?? 'other', 'Gemini answered without a whole text')
+  return { text, usageMetadata }
 }

@@ -48,7 +48,7 @@ const answers = {
     choices: [{ index: 0, message: { role: 'assistant', content: text }, finish_reason: isCutOff ? 'length' : 'stop' }],
   }),
   gemini: (text: string, isCutOff = false) => ({
-    candidates: [{ content: { role: 'model', parts: [{ text }] }, finishReason: isCutOff ? 'MAX_TOKENS' : 'STOP' }],
+    candidates: [{ content: { role: 'model', parts: [{ text }] }, finishReason: isCutOff ? 'RECITATION' : 'STOP' }],
   }),
 }
 

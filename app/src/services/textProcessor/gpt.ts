@@ -76,7 +76,7 @@ async function askOpenAi(text: string): Promise<ModelAnswer | undefined> {
   })
 }
 
-async function askGemini(text: string): Promise<ModelAnswer | undefined> {
+async function askGemini(text: string): Promise<Partial<ModelAnswer> | undefined> {
   const apiKey = getGeminiApiKey()
   if (!apiKey) {
     console.warn('No Gemini API key available for enhancement.')
