@@ -13,6 +13,8 @@ beforeAll(async () => {
     else if (key === 'Bearer unanswered') return
     else if (key === 'Bearer unlucky') response.writeHead(503).end('{"error":{"message":"Overloaded"}}')
     else if (key === 'Bearer blocked') response.writeHead(403).end('<p>Sign in to this network.</p>')
+    else if (key === 'Bearer restricted')
+      response.writeHead(403).end('{"error":{"message":"Missing scopes: api.model.read."}}')
     else response.writeHead(401).end('{"error":{"message":"Incorrect API key"}}')
   })
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
@@ -27,6 +29,7 @@ it.each([
   ['Gemini', 'AQ.good', { ok: true, isRejected: false, message: 'API key validated successfully.' }],
   ['Gemini', 'bad', { ok: false, isRejected: true, message: 'Incorrect API key' }],
   ['OpenAI', 'unlucky', { ok: false, isRejected: false, message: 'Overloaded' }],
+  ['OpenAI', 'restricted', { ok: false, isRejected: false, message: 'Missing scopes: api.model.read.' }],
   ['OpenAI', 'blocked', { ok: false, isRejected: false, message: 'Forbidden' }],
 ])('%s checks the key "%s": %o', async (provider, key, verdict) => {
   expect(await (provider === 'OpenAI' ? verifyOpenAiKey(key) : verifyGeminiKey(key))).toEqual(verdict)

@@ -28,7 +28,8 @@ async function check(key: string, address: string, headersFor: (trimmed: string)
     const answer = await response.json().catch(() => undefined)
     const reason = answer?.error?.message
     // Without a reason, something else may have answered, such as a firewall or the sign-in page of a public network.
-    const isRejected = Boolean(reason) && REJECTED.includes(response.status)
+    // A restricted key may transcribe, but not list the models.
+    const isRejected = Boolean(reason) && REJECTED.includes(response.status) && !/missing scopes/i.test(reason)
     return { ok: false, isRejected, message: reason || response.statusText || 'Unknown error' }
   } catch (error) {
     return { ok: false, isRejected: false, message: (error instanceof Error && error.message) || 'Network error' }
