@@ -79,7 +79,8 @@ export const createDesktopAPI = (isLocalModeActive: boolean) => ({
 
   // Local data and backup
   readPersistentData: (accountId: string) => ask('storage-read', { accountId }),
-  writePersistentData: (data: AppDataSnapshot, accountId: string) => ask('storage-write', { data, accountId }),
+  writePersistentData: (data: AppDataSnapshot, accountId: string, lastCount?: number) =>
+    ask('storage-write', { data, accountId, lastCount }),
   deletePersistentData: (accountId: string, keptRecordings?: number[]) =>
     ask('storage-delete', { accountId, keptRecordings }),
   clearSettingsStore: (accountId: string) => ask('storage-clear-settings-store', { accountId }),

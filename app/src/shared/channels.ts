@@ -168,7 +168,9 @@ export const requests = {
 
   // Local data, backup, sync key
   'storage-read': from<(account: { accountId: string }) => AppDataSnapshot | null>('main'),
-  'storage-write': from<(snapshot: { data: AppDataSnapshot; accountId: string }) => Outcome>('main'),
+  /** `lastCount` is the `changeCount` of the data that this computer wrote last. */
+  'storage-write':
+    from<(snapshot: { data: AppDataSnapshot; accountId: string; lastCount?: number }) => Outcome>('main'),
   'storage-delete': from<(account: { accountId: string; keptRecordings?: number[] }) => Outcome>('main'),
   'storage-clear-settings-store': from<(account: { accountId: string }) => Outcome>('main'),
   'storage-export-to-file': from<(snapshot: { data: AppDataSnapshot; accountId?: string }) => FileOutcome>('main'),

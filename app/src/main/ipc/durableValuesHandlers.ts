@@ -10,14 +10,23 @@ const COMPUTER_ID_KEY = 'vudedir-installation'
 
 /** Tells this computer's files from those of others that share a folder. Another one each time while it cannot be stored. */
 export function readComputerId(): string {
+  try {
+    if (store.has(COMPUTER_ID_KEY)) return store.get(COMPUTER_ID_KEY, '')
+  } catch {
+    // The store has logged the error.
+  }
+  return renewComputerId()
+}
+
+/** For a computer that was set up from a copy of another one, and has its id. */
+export function renewComputerId(): string {
   const id = randomUUID()
   try {
-    if (!store.has(COMPUTER_ID_KEY)) store.set(COMPUTER_ID_KEY, id)
-    return store.get(COMPUTER_ID_KEY, id)
+    store.set(COMPUTER_ID_KEY, id)
   } catch (error) {
     console.warn('The id of this computer cannot be stored:', error)
-    return id
   }
+  return id
 }
 
 /** The main window's values that must survive a power cut. The page waits until the file is written. */

@@ -33,8 +33,7 @@ const SETTINGS = 'settings/settings.json'
 
 let home: string
 const at = (...names: string[]) => path.join(home, ...names)
-const dataFileOf = (folder: string, writer = `-${readComputerId()}`) =>
-  at('documents/Vudedir/accounts', folder, `app-data${writer}.json`)
+const dataFileOf = (folder: string, writer = '') => at('documents/Vudedir/accounts', folder, `app-data${writer}.json`)
 const recording = (name: string | number) => at('userData/audio', `transcript-${name}.webm`)
 const recordings = () => fs.readdirSync(at('userData/audio')).sort()
 
@@ -98,18 +97,18 @@ describe('the data file', () => {
     expect(ask('storage-read', { accountId: ADA })).toEqual(data)
   })
 
-  it.each(['{"smartGlossary":["Katrin"],"languageHints":"de"}', 'from another keychain'])(
-    'is kept as a copy before it is replaced when it cannot be used whole: %s',
-    (text) => {
-      put(dataFileOf(ADA), text)
-      ask('storage-read', { accountId: ADA })
-      for (const language of ['de', 'fr']) ask('storage-write', { accountId: ADA, data: { language } })
-      const folder = at('documents/Vudedir/accounts', ADA)
-      const copies = fs.readdirSync(folder).filter((name) => name.includes('.json.damaged-'))
-      expect(copies.map((name) => fs.readFileSync(path.join(folder, name), 'utf8'))).toEqual([text])
-      expect(ask('storage-read', { accountId: ADA })).toEqual({ language: 'fr' })
-    },
-  )
+  it.each([
+    ['{"smartGlossary":["Katrin"],"languageHints":"de"}', /^app-data.json.damaged-/],
+    ['from another keychain', /^app-data.json$/],
+  ])('is kept when it cannot be used whole: %s', (text, keptAs) => {
+    put(dataFileOf(ADA), text)
+    ask('storage-read', { accountId: ADA })
+    for (const language of ['de', 'fr']) ask('storage-write', { accountId: ADA, data: { language } })
+    const folder = at('documents/Vudedir/accounts', ADA)
+    const kept = fs.readdirSync(folder).filter((name) => fs.readFileSync(path.join(folder, name), 'utf8') === text)
+    expect(kept).toEqual([expect.stringMatching(keptAs)])
+    expect(ask('storage-read', { accountId: ADA })).toEqual({ language: 'fr' })
+  })
 
   it('can be written again after a damaged one was deleted', () => {
     put(dataFileOf(ADA), '{"language":"d')
@@ -121,13 +120,20 @@ describe('the data file', () => {
     expect(fs.readdirSync(at('documents/Vudedir/accounts', ADA))).toEqual([path.basename(dataFileOf(ADA))])
   })
 
-  it('from before there were accounts belongs to the signed-out account', () => {
+  it('from before there were accounts belongs to the signed-out account, and is kept equal to its present one', () => {
     const legacy = at('documents/Vudedir/app-data.json')
     put(legacy, '{"language":"de"}')
     expect(ask('storage-read', { accountId: 'user-new' })).toEqual({})
     expect(ask('storage-read', { accountId: '' })).toEqual({ language: 'de' })
+    for (const language of ['fr', 'it']) ask('storage-write', { accountId: 'anon', data: { language } })
+    expect(fs.readFileSync(legacy)).toEqual(fs.readFileSync(dataFileOf('anon')))
     ask('storage-delete', { accountId: 'anon' })
     expect(fs.existsSync(legacy)).toBe(false)
+
+    put(legacy, 'from another computer')
+    ask('storage-write', { accountId: 'anon', data: {} })
+    ask('storage-delete', { accountId: 'anon' })
+    expect(fs.readFileSync(legacy, 'utf8')).toBe('from another computer')
   })
 
   it('reports a failed write', () => {
@@ -193,7 +199,7 @@ describe('recordings that no entry names', () => {
   it.each<[string, (unreadable: string) => string]>([
     ['settings with the histories', () => at('userData/settings.json.damaged-2026-12-27')],
     ['lost history’s data file', () => dataFileOf('user-eve')],
-    ['file of an earlier installation', () => dataFileOf('user-eve', '')],
+    ['file that this computer wrote beside another’s', () => dataFileOf('user-eve', `-${readComputerId()}`)],
   ])('are kept if they are older than an unreadable %s', (_what, fileOf) => {
     const unreadable = fileOf('')
     put(unreadable, 'from another keychain')

@@ -17,7 +17,7 @@ import { createDataFiles } from '../storage/dataFiles'
 import { otherAccountsHistory } from '../storage/historyStore'
 import { requestTrayUpdate } from '../tray/trayUpdates'
 import { systemText } from '../utils/systemTexts'
-import { readComputerId } from './durableValuesHandlers'
+import { readComputerId, renewComputerId } from './durableValuesHandlers'
 import { getRecordingsFolder } from './recordingHandlers'
 
 const SUCCESS = { success: true } as const
@@ -25,7 +25,7 @@ const CANCELED = { canceled: true } as const
 
 export function setupStorageHandlers(): void {
   const getDataFolder = () => path.join(app.getPath('documents'), 'Vudedir')
-  const dataFiles = createDataFiles(getDataFolder, safeStorage, readComputerId())
+  const dataFiles = createDataFiles(getDataFolder, safeStorage, readComputerId(), renewComputerId)
   function recordingsFor(accountId?: string, heldByOthers: number[] = []) {
     // Of histories that the settings have lost.
     const { entries, unreadableUntil } = dataFiles.readHistories((id) => !histories.isHistoryStored(id))
@@ -70,8 +70,8 @@ export function setupStorageHandlers(): void {
   )
   answer(
     'storage-write',
-    (_event, { data, accountId }) =>
-      inDocuments(() => runAll('storage-write', () => dataFiles.writeData(data, accountId))),
+    (_event, { data, accountId, lastCount }) =>
+      inDocuments(() => runAll('storage-write', () => dataFiles.writeData(data, accountId, lastCount))),
     failure,
   )
   answer(

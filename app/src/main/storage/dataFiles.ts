@@ -1,5 +1,5 @@
 /** The files in the user's documents from which the main window can restore the accounts' data. */
-import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, renameSync, statSync } from 'node:fs'
+import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, statSync } from 'node:fs'
 import path from 'node:path'
 import { type AppDataSnapshot, isAppDataSnapshot, isJsonObject } from '../../shared/appData'
 import { errorCode } from '../../shared/errors'
@@ -9,9 +9,9 @@ import { removeNow } from './removeNow'
 import { retryWhileLocked } from './retryWhileLocked'
 import { removeUnfinishedWrites, writeFileAtomically } from './writeFileAtomically'
 
-/** The name that earlier versions gave the files of all computers. */
-const EARLIER_NAME = 'app-data.json'
-const MARKED_NAME = /^app-data-.+\.json$/
+const FILE_NAME = 'app-data.json'
+/** Includes what other computers write beside that file, and the copies that sync services make of conflicting versions. */
+const DATA_FILE = /^app-data.*\.json$/
 const KEPT_COPIES = 3
 
 const SENSITIVE_KEYS = new Set([
@@ -34,22 +34,24 @@ export const sanitizePersistableData = (data: unknown): AppDataSnapshot =>
 export type DataFiles = ReturnType<typeof createDataFiles>
 
 /**
- * Several computers can share the documents folder through a service such as OneDrive, and none can decrypt another's file. So each
- * computer has a file of its own, with its id in the name.
+ * Several computers can share the documents folder through a service such as OneDrive, and none can decrypt another's file. So a file
+ * that cannot be read here or names another computer stays as it is, and this one writes a file with its id in the name beside it.
  * Every operation is synchronous, so that a page's requests take effect in the order in which it sent them.
  */
-export function createDataFiles(getRoot: () => string, encryption: Encryption, computerId: string) {
+export function createDataFiles(
+  getRoot: () => string,
+  encryption: Encryption,
+  computerId: string,
+  renewComputerId: () => string,
+) {
+  let id = computerId
   const folderOf = (accountId: unknown) => path.join(getRoot(), 'accounts', sanitizeAccountId(accountId))
-  const ownFileOf = (accountId: unknown) => path.join(folderOf(accountId), `app-data-${computerId}.json`)
-  const isOfAnotherComputer = (file: string) =>
-    ![EARLIER_NAME, `app-data-${computerId}.json`].includes(path.basename(file))
-
-  function earlierFilesOf(accountId: unknown): string[] {
-    // The signed-out account also has one from before there were accounts. Versions with accounts kept the two equal.
-    const isSignedOut = sanitizeAccountId(accountId) === SIGNED_OUT_ACCOUNT_ID
-    const folders = [...(isSignedOut ? [getRoot()] : []), folderOf(accountId)]
-    return folders.map((folder) => path.join(folder, EARLIER_NAME)).filter((file) => existsSync(file))
-  }
+  const fileOf = (accountId: unknown) => path.join(folderOf(accountId), FILE_NAME)
+  const fileBeside = (accountId: unknown) => path.join(folderOf(accountId), `app-data-${id}.json`)
+  /** The signed-out account also has one from before there were accounts, which is kept equal to its present one. */
+  const firstFilesOf = (accountId: unknown) =>
+    sanitizeAccountId(accountId) === SIGNED_OUT_ACCOUNT_ID ? [path.join(getRoot(), FILE_NAME)] : []
+  const namesAnotherComputer = (file: string) => ![FILE_NAME, `app-data-${id}.json`].includes(path.basename(file))
 
   function parse(bytes: Buffer): unknown {
     try {
@@ -65,25 +67,32 @@ export function createDataFiles(getRoot: () => string, encryption: Encryption, c
     }
   }
 
+  const open = (file: string) => parse(retryWhileLocked(() => readFileSync(file)))
+
   /** Undefined when the file is missing or unreadable. */
   function read(file: string): unknown {
     try {
-      return parse(retryWhileLocked(() => readFileSync(file)))
+      return open(file)
     } catch (error) {
-      const isExpected = errorCode(error) === 'ENOENT' || isOfAnotherComputer(file)
+      const isExpected = errorCode(error) === 'ENOENT' || namesAnotherComputer(file)
       if (!isExpected) console.error(`Error processing storage file ${file}:`, error)
     }
   }
 
-  /** Files of this computer that could not be used whole, or not be looked for. The next write keeps a copy. */
+  /** The earliest versions named no computer, but no other one's file can be decrypted. */
+  const isOwn = (data: unknown): data is AppDataSnapshot => isJsonObject(data) && (data.writtenBy ?? id) === id
+
+  /** Files that this computer may have written and could not use whole, or not find. The next write keeps a copy. */
   const damaged = new Set<string>()
 
-  function keepIfDamaged(file: string): void {
+  function keepIfDamaged(file: string, accountId: unknown): void {
     // It may have been deleted since.
     if (damaged.has(file) && existsSync(file)) {
+      // In the account's folder, so that a deletion finds it.
+      const name = path.join(folderOf(accountId), path.basename(file))
       // Before the new copy is made: if the clock was set back, that one looks like the oldest.
-      removeOldCopies(file, KEPT_COPIES - 1)
-      const keptAs = `${file}.damaged-${new Date().toISOString().replaceAll(':', '-')}`
+      removeOldCopies(name, KEPT_COPIES - 1)
+      const keptAs = `${name}.damaged-${new Date().toISOString().replaceAll(':', '-')}`
       copyFileSync(file, keptAs)
       console.warn(`Kept the damaged data file as ${keptAs}`)
     }
@@ -91,39 +100,33 @@ export function createDataFiles(getRoot: () => string, encryption: Encryption, c
     damaged.delete(file)
   }
 
-  /** Gives the file that an earlier version wrote on this computer its present name. */
-  function takeOverEarlierFile(accountId: unknown): void {
-    const own = ownFileOf(accountId)
-    if (existsSync(own)) return
-    for (const file of earlierFilesOf(accountId)) {
-      const data = read(file)
-      // The earliest versions named no computer, but no other one's file can be decrypted.
-      if (!isJsonObject(data) || (data.writtenBy ?? computerId) !== computerId) continue
-      try {
-        retryWhileLocked(() => renameSync(file, own))
-      } catch (error) {
-        console.warn(`${file} keeps its earlier name:`, error)
-      }
-    }
+  function replace(file: string, content: string | Uint8Array, accountId: unknown): void {
+    keepIfDamaged(file, accountId)
+    writeFileAtomically(file, content)
+    removeUnfinishedWrites(file)
   }
 
-  /** This computer's file comes first, then the newest. */
+  /** The file as the last write left it. While it is the same, it need not be read before the next one, however long it is. */
+  let written: { file: string; state: string } | undefined
+
+  function fileToWrite(accountId: unknown, lastCount: number): string {
+    const file = fileOf(accountId)
+    const beside = fileBeside(accountId)
+    if (written && [file, beside].includes(written.file) && stateOf(written.file) === written.state) return written.file
+
+    if (!isPresent(file) && !isPresent(beside)) return file
+    const contents = [file, beside].map(read)
+    // Only a computer that was set up from a copy of this one, with its id, can have written that.
+    if (contents.some((data) => isOwn(data) && Number(data.changeCount) > lastCount)) id = renewComputerId()
+    return isOwn(contents[0]) ? file : fileBeside(accountId)
+  }
+
+  /** The newest comes first. */
+  const inOrder = (files: string[]) => files.sort((one, other) => writtenAt(other) - writtenAt(one))
+
   function filesOf(accountId: unknown): string[] {
-    takeOverEarlierFile(accountId)
-    const own = ownFileOf(accountId)
-    const marked = pathsIn(folderOf(accountId)).filter((file) => MARKED_NAME.test(path.basename(file)) && file !== own)
-    const others = [...earlierFilesOf(accountId), ...marked]
-    return [own, ...others.sort((one, other) => writtenAt(other) - writtenAt(one))]
-  }
-
-  function filesToRead(accountId: unknown): string[] {
-    try {
-      return filesOf(accountId)
-    } catch (error) {
-      // The file may be there again at the next write.
-      damaged.add(ownFileOf(accountId))
-      throw error
-    }
+    const files = pathsIn(folderOf(accountId)).filter((file) => DATA_FILE.test(path.basename(file)))
+    return inOrder([...files, ...firstFilesOf(accountId).filter(isPresent)])
   }
 
   return {
@@ -132,20 +135,24 @@ export function createDataFiles(getRoot: () => string, encryption: Encryption, c
      * none that is newer than `unreadableUntil`.
      */
     readHistories(isLost: (accountId: string) => boolean): { entries: HistoryEntry[]; unreadableUntil: number } {
-      let files: string[]
+      let accounts: { file: string; data: unknown }[][]
       try {
         const folders = pathsIn(path.join(getRoot(), 'accounts')).map((folder) => path.basename(folder))
         // The signed-out account can have its first file only.
-        files = [...new Set([SIGNED_OUT_ACCOUNT_ID, ...folders])].filter(isLost).flatMap(filesOf)
+        const lost = [...new Set([SIGNED_OUT_ACCOUNT_ID, ...folders])].filter(isLost)
+        accounts = lost.map((accountId) => filesOf(accountId).map((file) => ({ file, data: read(file) })))
       } catch (error) {
         // As on macOS while the user does not allow access to the Documents folder.
         console.warn('The data files cannot be listed:', error)
         return { entries: [], unreadableUntil: Number.POSITIVE_INFINITY }
       }
-      const contents = files.map((file) => ({ file, data: read(file) }))
-      const unreadable = contents.filter(({ file, data }) => data === undefined && !isOfAnotherComputer(file))
+      const unreadable = accounts
+        // Beside a file of this computer, those that it cannot read belong to others.
+        .filter((files) => !files.some(({ data }) => isOwn(data)))
+        .flat()
+        .filter(({ file, data }) => data === undefined && !namesAnotherComputer(file))
       return {
-        entries: contents.flatMap(({ data }) => {
+        entries: accounts.flat().flatMap(({ data }) => {
           const history = isJsonObject(data) && data.transcriptionHistory
           return Array.isArray(history) ? history : []
         }),
@@ -155,48 +162,89 @@ export function createDataFiles(getRoot: () => string, encryption: Encryption, c
 
     /** Empty when there is no readable file. Only the data of this computer has a `changeCount`. */
     readData(accountId: unknown): AppDataSnapshot {
-      const own = ownFileOf(accountId)
-      for (const file of filesToRead(accountId)) {
+      for (const file of inOrder([fileOf(accountId), fileBeside(accountId), ...firstFilesOf(accountId)])) {
         const data = read(file)
-        if (file === own && !isAppDataSnapshot(data)) damaged.add(file)
-        if (!isJsonObject(data)) continue
+        if (!isAppDataSnapshot(data)) damaged.add(file)
+        if (!isOwn(data)) continue
         const { writtenBy: _writer, ...content } = data
-        if (file !== own) delete content.changeCount
+        return content
+      }
+      // As after the loss of the settings folder, and with it of the id.
+      for (const file of filesOf(accountId)) {
+        const data = read(file)
+        if (!isJsonObject(data)) continue
+        const { writtenBy: _writer, changeCount: _count, ...content } = data
         return content
       }
       return {}
     },
 
-    writeData(data: unknown, accountId: unknown): void {
-      const text = JSON.stringify(sanitizePersistableData(data))
-      const file = ownFileOf(accountId)
+    /** `lastCount` is the `changeCount` that this computer wrote last. An import does not know it. */
+    writeData(data: unknown, accountId: unknown, lastCount = Number.POSITIVE_INFINITY): void {
       mkdirSync(folderOf(accountId), { recursive: true })
-      takeOverEarlierFile(accountId)
-      keepIfDamaged(file)
-      writeFileAtomically(file, encryption.isEncryptionAvailable() ? encryption.encryptString(text) : text)
-      removeUnfinishedWrites(file)
-      removeOldCopies(path.join(folderOf(accountId), EARLIER_NAME), KEPT_COPIES)
+      const file = fileToWrite(accountId, lastCount)
+      const text = JSON.stringify({ ...sanitizePersistableData(data), writtenBy: id })
+      const content = encryption.isEncryptionAvailable() ? encryption.encryptString(text) : text
+      replace(file, content, accountId)
+      written = { file, state: stateOf(file) }
+      removeOldCopies(fileOf(accountId), KEPT_COPIES)
+      if (file !== fileOf(accountId)) return
+      try {
+        const firstFiles = firstFilesOf(accountId).filter((first) => !isPresent(first) || isOwn(read(first)))
+        for (const first of firstFiles) replace(first, content, accountId)
+        // Written while the file could not be read.
+        const beside = fileBeside(accountId)
+        if (isOwn(read(beside))) removeNow([beside])
+      } catch (error) {
+        console.warn('An older copy of the data file stays for now:', error)
+      }
     },
 
     /** The files that only another computer can read stay: nothing else could restore its data. */
     deleteData(accountId: unknown): void {
-      const kept = filesOf(accountId).filter((file) => isOfAnotherComputer(file) && read(file) === undefined)
+      const beside = fileBeside(accountId)
+      // Where nothing can be decrypted, the file counts as this computer's, unless that has written one beside it.
+      const canTell = encryption.isEncryptionAvailable() || existsSync(beside)
+      let failure: unknown
+      const kept = filesOf(accountId).filter((file) => {
+        if (file === beside) return false
+        try {
+          open(file)
+          return false
+        } catch (error) {
+          if (namesAnotherComputer(file)) return true
+          if (!errorCode(error)) return canTell
+          // Locked, for example. It may be this computer's, so the user has to know that it stays.
+          failure = error
+          return true
+        }
+      })
       const isKept = (file: string) => kept.some((other) => file.startsWith(other))
       const folder = folderOf(accountId)
-      const obsolete = kept.length ? pathsIn(folder).filter((file) => !isKept(file)) : [folder]
-      removeNow([...obsolete, ...earlierFilesOf(accountId)])
+      const obsolete = kept.length ? pathsIn(folder) : [folder]
+      removeNow([...obsolete, ...firstFilesOf(accountId)].filter((file) => !isKept(file)))
+      if (failure) throw failure
     },
   }
 }
 
+const isPresent = (file: string) => pathsIn(path.dirname(file)).includes(file)
+
 /** The paths of what a folder holds. Empty when there is no such folder. */
 function pathsIn(folder: string): string[] {
   try {
-    return retryWhileLocked(() => readdirSync(folder)).map((name) => path.join(folder, name))
+    // Before macOS 14, "app-data.json" is called ".app-data.json.icloud" until iCloud has downloaded it.
+    const names = retryWhileLocked(() => readdirSync(folder)).map((name) => name.replace(/^\.(.+)\.icloud$/, '$1'))
+    return names.map((name) => path.join(folder, name))
   } catch (error) {
     if (['ENOENT', 'ENOTDIR'].includes(errorCode(error) ?? '')) return []
     throw error
   }
+}
+
+function stateOf(file: string): string {
+  const { mtimeMs, size } = statSync(file, { throwIfNoEntry: false }) ?? {}
+  return `${mtimeMs} ${size}`
 }
 
 function writtenAt(file: string): number {

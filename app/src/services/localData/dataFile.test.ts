@@ -55,7 +55,7 @@ let histories: Map<string, HistoryEntry[]>
 let durableValues: Map<string, string>
 const createBridge = () => ({
   readPersistentData: vi.fn(async (accountId: string) => structuredClone(files.get(accountId) ?? {})),
-  writePersistentData: vi.fn(async (data: AppDataSnapshot, accountId: string) => {
+  writePersistentData: vi.fn(async (data: AppDataSnapshot, accountId: string, _lastCount?: number) => {
     files.set(accountId, JSON.parse(JSON.stringify(data)))
     return { success: true }
   }),
@@ -304,6 +304,25 @@ describe('restoring from the data file', () => {
     expect(app.getSmartGlossary()).toEqual(['new'])
   })
 
+  it('takes nothing from a computer that was set up from a copy of this one, after as many changes on both', async () => {
+    const startWithCopiedStorage = rememberStorage()
+    const copiedValues = new Map(durableValues)
+    app.saveSmartGlossary(['old', 'from there'])
+    await afterTheDelay()
+    const fileFromThere = files.get(ADA) ?? {}
+
+    durableValues = copiedValues
+    await startWithCopiedStorage()
+    await app.restoreFromPersistentStorage()
+    expect(app.getSmartGlossary()).toEqual(['old'])
+
+    app.saveSmartGlossary(['old', 'from here'])
+    await afterTheDelay()
+    files.set(ADA, fileFromThere)
+    await app.restoreFromPersistentStorage()
+    expect(app.getSmartGlossary()).toEqual(['old', 'from here'])
+  })
+
   it('writes nothing into an account that signed in during the read', async () => {
     const release = holdNext(bridge.readPersistentData)
     const restoring = app.restoreFromPersistentStorage()
@@ -426,12 +445,17 @@ describe('after a power cut', () => {
     const startAfterPowerCut = rememberStorage()
     app.addTranscriptionToHistory(entry(1))
     if (!isDeleted) bridge.deletePersistentData.mockResolvedValueOnce(false)
+    const countInFile = Number(files.get(ADA)?.changeCount)
+    bridge.writePersistentData.mockClear()
     await app.wipeLocalData()
     await startAfterPowerCut()
     expect([app.getSmartGlossary(), app.getLanguage(), app.getTranscriptionHistory()]).toEqual([[], 'auto', []])
     app.saveSmartGlossary(['new'])
     await start()
     expect(app.getSmartGlossary()).toEqual(['new'])
+    await afterTheDelay()
+    // Otherwise the file would count as that of another computer, and stay.
+    expect(bridge.writePersistentData.mock.calls[0]?.[2]).toBeGreaterThanOrEqual(countInFile)
   })
 
   it('the data of a deleted account stays away, and leaves no trace once Chromium has written that', async () => {

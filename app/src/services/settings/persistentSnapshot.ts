@@ -1,7 +1,7 @@
 /**
  * Writes the account's data file and knows whether the file or the window storage is newer. The file is older while writes fail or are
- * turned off. The window storage is older after a power cut, because Chromium writes it late. Both therefore hold the number of
- * changes that they have seen. Only the main window writes.
+ * turned off. The window storage is older after a power cut, because Chromium writes it late. Both therefore hold the number of the
+ * last change that they have seen. Only the main window writes.
  */
 import type { AppDataSnapshot } from '../../shared/appData'
 import { raise } from '../windowEvents'
@@ -66,7 +66,9 @@ export async function readCurrentDataFile(namespace: string): Promise<DataFileCo
   const known = changeCount(namespace)
   // The only copy that is left.
   if (known === null) return { data, isNewer: false }
-  return Number(count ?? -1) >= known ? { data, isNewer: Number(count) > known } : null
+  // A higher count than this computer has noted is that of one that was set up from a copy of it.
+  const isOwn = Number(count) <= filedCount(namespace)
+  return isOwn && Number(count) >= known ? { data, isNewer: Number(count) > known } : null
 }
 
 function setChangeCount(namespace: string, count: number): void {
@@ -91,7 +93,9 @@ function noteRequest(): void {
   if (!gather) return
   requestCount++
   const namespace = getStorageNamespace()
-  if (namespace !== firstRead?.namespace) setChangeCount(namespace, Number(changeCount(namespace)) + 1)
+  if (namespace === firstRead?.namespace) return
+  // The time, so that a computer that was set up from a copy of this one never reaches the same count by other changes.
+  setChangeCount(namespace, Math.max(Number(changeCount(namespace)) + 1, Date.now()))
 }
 
 function cancelDelayedWrite(): void {
@@ -151,7 +155,9 @@ async function writeFile(gatherAll: () => AppDataSnapshot): Promise<void> {
   let isWritten = false
   try {
     const snapshot = { ...gatherAll(), changeCount: count }
-    const answer = await window.desktopAPI.writePersistentData(snapshot, namespace)
+    // A wipe forgets the count of the file, which may have stayed.
+    const lastCount = Math.max(countBefore, wipedCount(namespace))
+    const answer = await window.desktopAPI.writePersistentData(snapshot, namespace, lastCount)
     isWritten = answer.success
     if (!answer.success) console.warn('Failed to write persistent snapshot', answer.error)
   } finally {
