@@ -202,6 +202,28 @@ describe.skipIf(!canRun())('the shell', { timeout: 60_000 }, () => {
     expect(events).toEqual(['move', 'resize', 'hide', 'show', 'minimize', 'restore', 'maximize'])
   })
 
+  test('fits a new window into the screen, and stands still after maximising one that is larger', async () => {
+    const seen = await trial.run(async ({ BrowserWindow, pages, sleep, until }) => {
+      const window = new BrowserWindow({ width: 1300, height: 900, frame: false })
+      await window.loadFile(pages)
+      const atFirst = window.getBounds()
+      window.setSize(1000, 900)
+      await sleep(500)
+      window.maximize()
+      const height = () => window.webContents.executeJavaScript('innerHeight')
+      await until(async () => window.isMaximized() && (await height()) === 800)
+      await sleep(500)
+      const heights = new Set()
+      for (let times = 0; times < 40; times++) {
+        heights.add(await height())
+        await sleep(50)
+      }
+      window.destroy()
+      return { atFirst, heights: [...heights] }
+    })
+    expect(seen).toEqual({ atFirst: { x: 0, y: 0, width: 1280, height: 800 }, heights: [800] })
+  })
+
   test('resizes the page when its window is resized while being shown or hidden', async () => {
     await trial.run(async ({ BrowserWindow, pages, sleep, until }) => {
       const window = new BrowserWindow({ show: false, width: 300, height: 100, frame: false })

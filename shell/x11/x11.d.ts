@@ -6,6 +6,8 @@ declare module 'x11' {
   export interface XEvent {
     name: string
     wid: number
+    /** In a ConfigureNotify, the window that changed. `wid` is the one that hears of it. */
+    wid1: number
     parent: number
     window?: number
     x: number
