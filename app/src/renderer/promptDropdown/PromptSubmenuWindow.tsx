@@ -9,15 +9,14 @@ import { chooseLanguage, chooseModel } from './promptChoices'
 import { usePromptChoices } from './usePromptChoices'
 
 interface Submenu {
-  /** A closed window keeps its last list. */
-  kind: PromptSubmenuKind
-  visible: boolean
+  /** Null while closed: the window opens with the last picture that its page painted, and the next list may be another. */
+  kind: PromptSubmenuKind | null
   openings: number
 }
 
 export function PromptSubmenuWindow() {
-  const { kind, visible, openings } = useSubmenu()
-  const choices = usePromptChoices(visible)
+  const { kind, openings } = useSubmenu()
+  const choices = usePromptChoices(kind !== null)
 
   return (
     // The key resets the search each time the submenu opens.
@@ -34,10 +33,10 @@ export function PromptSubmenuWindow() {
 }
 
 function useSubmenu(): Submenu {
-  const [submenu, setSubmenu] = useState<Submenu>({ kind: 'prompts', visible: false, openings: 0 })
+  const [submenu, setSubmenu] = useState<Submenu>({ kind: null, openings: 0 })
   useEffect(() => {
     const follow = ({ kind, visible }: PromptSubmenuState) =>
-      setSubmenu((last) => ({ kind: kind ?? last.kind, visible, openings: last.openings + Number(visible) }))
+      setSubmenu(({ openings }) => ({ kind, openings: openings + Number(visible) }))
     const { desktopAPI } = window
     desktopAPI.getPromptSubmenuState().then(follow, () => {})
     return desktopAPI.onPromptSubmenuState(follow)
