@@ -16,6 +16,8 @@ pageTest.for(LOOKS)('every failure has a notice that fits: $theme, $language', a
     await main.send('transcription-status', 'regenerate-needed', {
       kind,
       timestamp: kind === 'recordingMissing' ? null : 1,
+      // Its notice is the longer one.
+      isOlder: true,
     })
     await expect.poll(() => main.received('tooltip-content').length).toBe(shown + 1)
     const [width, height] = main.received('set-tooltip-window-size').at(-1) ?? expect.unreachable()
