@@ -6,6 +6,8 @@ import { getIsRecording, setIsRecording } from '../appState'
 import { notePageActivity } from './dictationActivity'
 import { keepSpeech } from './keepSpeech'
 
+const isInsertionQueueIdle = vi.hoisted(() => vi.fn(() => true))
+vi.mock('../insertion/insertionQueue', () => ({ isInsertionQueueIdle }))
 vi.mock('../messaging/channels', () => import('../../../testing/testChannels'))
 
 const page = new EventEmitter() as WebContents
@@ -32,6 +34,17 @@ it('waits until the page has saved the running recording', async () => {
   expect(await isOver(kept, 500)).toBe(false)
   notePageActivity(page, false)
   expect(await isOver(kept, 50)).toBe(true)
+})
+
+it('waits for the end of a dictation whose text is being pasted', async () => {
+  notePageActivity(page, true)
+  const kept = keepSpeech()
+  expect(await isOver(kept, 1900)).toBe(false)
+  isInsertionQueueIdle.mockReturnValue(false)
+  expect(await isOver(kept, 500)).toBe(false)
+  notePageActivity(page, false)
+  expect(await isOver(kept, 50)).toBe(true)
+  isInsertionQueueIdle.mockReturnValue(true)
 })
 
 it('waits only once for a page that hangs', async () => {

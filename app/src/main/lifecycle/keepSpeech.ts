@@ -1,9 +1,10 @@
 /** Before the application ends, a running recording is saved like a cancelled one, and a stopped one may still be pasted. */
 import { wait } from '../../utils/wait'
+import { isInsertionQueueIdle } from '../insertion/insertionQueue'
 import { sendToWindows } from '../messaging/channels'
 import { abandonSpeech, isSpeechInProgress } from './dictationActivity'
 
-/** The longest that this may delay the exit. The audio of a stopped recording is on disk by then. */
+/** The longest that this may delay the exit before a paste has begun. The audio of a stopped recording is on disk by then. */
 const LONGEST_WAIT_MS = 2000
 const POLL_MS = 50
 
@@ -15,8 +16,11 @@ export function keepSpeech(): Promise<void> | undefined {
 }
 
 async function waitForSpeech(): Promise<void> {
-  for (const end = performance.now() + LONGEST_WAIT_MS; performance.now() < end; await wait(POLL_MS)) {
+  const end = performance.now() + LONGEST_WAIT_MS
+  // After a paste, the page still has to complete the entry. Otherwise the next start would offer to paste the text again.
+  while (performance.now() < end || !isInsertionQueueIdle()) {
     if (!isSpeechInProgress()) return
+    await wait(POLL_MS)
   }
   // The exit that continues now must not wait again.
   abandonSpeech()
