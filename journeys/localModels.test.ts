@@ -71,7 +71,7 @@ journey('Local dictation works after a restart without the backend and the cloud
   for (const path of ['/backend', '/cloud']) servers.steering.tell({ path, refuse: true })
 
   const page = await restart(vudedir)
-  await page.getByText('API keys keep working').waitFor()
+  await page.getByText('Vudedir Local keeps working').waitFor()
   const letter = await dictateAfterRestart(desk, vudedir, 'Hello world.')
   await expect.poll(letter.text).toBe('Hello world. ')
   await page.getByText('Hello world.').waitFor()

@@ -45,7 +45,7 @@ journey('a power cut undoes neither a change of account nor its last change', as
   await vudedir.cutPowerAndStart()
 
   page = await vudedir.mainPage()
-  await page.getByText('API keys keep working').waitFor()
+  await page.getByText('Vudedir Local keeps working').waitFor()
   expect(await storedSetting(page, 'smart_glossary')).toEqual(['Katrin'])
   await goTo(page, '/history')
   await page.getByText('No history yet.').waitFor()

@@ -102,7 +102,7 @@ pageTest('a user who cannot reach the backend can leave the sign-in screen again
   await page.getByLabel('Email address').waitFor()
   await screenshot(page, 'sign-in-from-device')
   await click(page, 'Continue without signing in')
-  await page.getByText('API keys keep working').waitFor()
+  await page.getByText('Vudedir Local keeps working').waitFor()
 })
 
 pageTest('the sign-in screen follows the theme', async ({ open }) => {

@@ -227,7 +227,7 @@ pageTest('unfinished, long, file and Ask entries are labelled', async ({ open, m
   expect(running).toMatch(/Hi Sam.*Processing…/s)
   expect(interrupted).toContain('Transcription failed')
   expect(failed).toMatch(/Synced from another device—Transcription failed/)
-  expect(cancelled).toMatch(/CloudNot transcribed yet/)
+  expect(cancelled).toMatch(/CloudCancelled before transcription/)
   expect(long).toMatch(/On this device.*Show full text$/)
   expect(ask).toMatch(/Ask · 2 questionsMake this shorterGreat news.*Question audio saved/)
   expect(file).toMatch(/Personal API keyFile · Board meeting.*· 31 min/)

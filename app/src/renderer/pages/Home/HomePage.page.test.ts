@@ -147,7 +147,7 @@ pageTest(
     await press(page, 'Processing…', 'Cancel processing')
     hang()
     servers.steering.tell({ path: '/cloud/transcribe', answer: { body: { text: 'Found again.' } } })
-    await press(page, 'Not transcribed yet', 'Regenerate transcript')
+    await press(page, 'Cancelled before transcription', 'Regenerate transcript')
     await page.getByText('Transcript regenerated').waitFor()
     expect(main.histories.get(`user-${account.id}`)).toMatchObject([{ text: 'Lost' }, { text: 'Found again.' }])
     expect(await page.getByText('Failed to regenerate').count()).toBe(0)

@@ -155,12 +155,12 @@ pageTest('an import says that it left out recordings without an entry', async ({
   await screenshot(page, 'data-left-out')
 })
 
-pageTest('an import of another file says that it is not a backup', async ({ open, main }) => {
+pageTest('a failed import says what is wrong with the file', async ({ open, main }) => {
   const page = await openSection(open)
-  for (const error of [IMPORT_ERRORS.invalidJson, IMPORT_ERRORS.noSettings]) {
+  for (const error of [IMPORT_ERRORS.invalidJson, IMPORT_ERRORS.noSettings, `${IMPORT_ERRORS.unreadable} cut off`]) {
     main.answer('storage-import-from-file', () => ({ success: false, error }))
     await startImport(page)
-    expect(await status(page).textContent()).toBe('Import failed: The selected file is not a Vudedir backup.')
+    expect(await status(page).textContent()).toBe(`Import failed: ${error}`)
   }
 })
 
@@ -229,9 +229,9 @@ for (const look of looks({ theme: 'light', language: 'en' }, { theme: 'dark', la
         .click()
       await dialog.waitFor({ state: 'detached' })
     }
-    expect(await status(page).innerText()).not.toContain(IMPORT_ERRORS.unreadable)
-    await status(page).locator('summary').click()
-    await status(page).getByText('cut off', { exact: true }).waitFor()
+    const message = await status(page).textContent()
+    expect(message).toContain('cut off')
+    expect(message?.includes(IMPORT_ERRORS.unreadable)).toBe(look.language === 'en')
     await screenshot(page, 'data-section')
   })
 }

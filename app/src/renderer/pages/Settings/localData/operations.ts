@@ -81,8 +81,8 @@ function importFailure(t: StatusTexts, message: string): StorageStatus {
   const refusals = Object.keys(IMPORT_ERRORS) as (keyof typeof IMPORT_ERRORS)[]
   const refusal = refusals.find((name) => message.startsWith(IMPORT_ERRORS[name]))
   if (!refusal) return error(t('importFailed'), message)
-  const details = message.slice(IMPORT_ERRORS[refusal].length).trim()
-  return error(t('importFailedWith', { reason: t(`refusals.${refusal}`) }), details)
+  const reason = t(`refusals.${refusal}`) + message.slice(IMPORT_ERRORS[refusal].length)
+  return error(t('importFailedWith', { reason }))
 }
 
 export async function deleteLocalData(t: StatusTexts): Promise<StorageStatus> {
