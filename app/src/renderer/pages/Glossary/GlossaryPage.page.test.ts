@@ -32,9 +32,12 @@ pageTest('terms are added, edited and deleted without losing ones added elsewher
   expect(await terms()).toEqual(['SONIOX', 'constructor'])
 })
 
-pageTest('replacements show while there are any, under their heard text in lower case', async ({ open }) => {
+pageTest('replacements show while sharing is off, under their heard text in lower case', async ({ open }) => {
   const page = await open('/glossary', { settings: { custom_glossary: { one: '1', two: '2' } } })
   const replacements = async () => Object.entries(await storedSetting(page, 'custom_glossary'))
+  await page.getByText('No terms yet').waitFor()
+  expect(await page.getByRole('tab').count()).toBe(0)
+  await page.getByRole('switch').press('Space')
   await page.getByRole('tab', { name: 'Manual Replacements' }).click()
 
   await button(page, 'Add replacement').press('Enter')
@@ -56,12 +59,6 @@ pageTest('replacements show while there are any, under their heard text in lower
   await button(page, 'Delete').press('Enter')
   expect(await replacements()).toEqual([['one', 'I']])
 
-  await button(page, 'Delete replacement for one').press('Enter')
-  await button(page, 'Delete').press('Enter')
-  await page.getByText('No terms yet').waitFor()
-  expect(await page.getByRole('tab').count()).toBe(0)
-  await page.getByRole('switch').press('Space')
-  await page.getByRole('tab', { name: 'Manual Replacements' }).click()
   await page.getByRole('switch').press('Space')
   await page.getByText('No terms yet').waitFor()
   expect(await storedSetting(page, 'live_stt_glossary_enabled')).toBe(1)

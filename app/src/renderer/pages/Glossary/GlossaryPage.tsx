@@ -35,8 +35,7 @@ export function GlossaryPage() {
   const editDialog = useDialog<{ tab: Tab; term?: string }>()
   const deleteDialog = useDialog<{ tab: Tab; term: string }>()
 
-  // Stored replacements always apply, so they can always be seen.
-  const hasTabs = isLocal || !isShared || Object.keys(replacements).length > 0
+  const hasTabs = isLocal || !isShared
   const tab = hasTabs ? chosenTab : 'smart'
   const isEmpty = (tab === 'smart' ? terms : Object.keys(replacements)).length === 0
   const actions = useStableHandlers({
