@@ -36,8 +36,7 @@ export function AccountOverview({ providerMode, user }: { providerMode: Provider
           {t('manageServiceModes')}
         </Button>
       </SettingsRow>
-      {/* In the other modes, requests do not go to Vudedir Cloud. */}
-      {providerMode === 'cloud' && <DataRoutingRow />}
+      <DataRoutingRow isCloudMode={providerMode === 'cloud'} />
       <SettingsRow
         label={t('account')}
         description={

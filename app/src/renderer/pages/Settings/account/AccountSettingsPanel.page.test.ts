@@ -44,10 +44,10 @@ pageTest('changes the data region, and keeps the dialog open when that fails', a
   expect(rows).toEqual([{ region_preference: 'global' }])
 })
 
-pageTest('names no data region while requests go directly to the own provider', async ({ open }) => {
+pageTest('the data region shows in every mode, but can be changed only in Cloud mode', async ({ open }) => {
   const page = await open(ACCOUNT_TAB, { ...OWN_KEY, profile: { ...OWN_KEY.profile, region_preference: 'eu' } })
-  await page.getByText('Account created').waitFor()
-  expect(await page.getByText('EU Routing').count()).toBe(0)
+  await page.getByText('EU Routing').waitFor()
+  expect(await button(page, 'Manage Routing').isDisabled()).toBe(true)
 })
 
 pageTest('shows the account when its record cannot be fetched, and signs out', async ({ open, main, servers }) => {

@@ -15,7 +15,7 @@ import { useAuthController } from '../../../runtime/useAuthController'
 
 const LEAVE_AFTER_MS = 400
 
-export function DataRoutingRow() {
+export function DataRoutingRow({ isCloudMode }: { isCloudMode: boolean }) {
   const { t } = useTranslation(['settings', 'providers'])
   const navigate = useNavigate()
   const savedRegion = useAuthController().profile?.region_preference
@@ -61,6 +61,7 @@ export function DataRoutingRow() {
       <Button
         variant="outline"
         size="sm"
+        disabled={!isCloudMode}
         onClick={() => {
           setError('')
           setStep('open')
