@@ -11,7 +11,7 @@ export function UiLanguageSelect({ id, triggerClassName }: { id?: string; trigge
       <SelectTrigger id={id} aria-label={t('basic.uiLanguage.label')} className={triggerClassName}>
         <SelectValue />
       </SelectTrigger>
-      <SelectContent>
+      <SelectContent align="end">
         {UI_LANGUAGES.map((language) => (
           <SelectItem key={language} value={language}>
             {language.toUpperCase()}

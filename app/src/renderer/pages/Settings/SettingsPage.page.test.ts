@@ -1,4 +1,4 @@
-import type { Page, Route } from 'playwright-core'
+import type { Locator, Page, Route } from 'playwright-core'
 import { expect } from 'vitest'
 import { findOverflows, LOOKS, pageTest, screenshot } from '../../../../testing/pages'
 import { choose } from '../../../../testing/pages/forms'
@@ -374,6 +374,16 @@ pageTest.for(LOOKS)('no tab is wider than the window: $theme, $language', async 
     await screenshot(page, `settings-${tab}-narrow`)
     await page.setViewportSize({ width: 1200, height: 800 })
   }
+})
+
+pageTest('the language menu stays within the page', async ({ open }) => {
+  const page = await open('/settings', { size: { width: 1366, height: 768 } })
+  const field = page.getByRole('combobox', { name: 'App language' })
+  const rightEdge = (of: Locator) => of.evaluate((it) => Math.round(it.getBoundingClientRect().right))
+  const edge = await rightEdge(field)
+  await field.click()
+  expect(await rightEdge(page.getByRole('listbox'))).toBe(edge)
+  await screenshot(page, 'settings-languages')
 })
 
 pageTest('a start-up task that was turned off in Windows leads to its settings', async ({ open, main }) => {
