@@ -63,6 +63,7 @@ pageTest(
         'Words today': '420',
         'Time saved today': '6m',
       })
+    expect(await page.locator('dl').innerText()).not.toContain('Vudedir Cloud')
     const list = await page.getByRole('region', { name: 'Recent transcripts' }).innerText()
     expect(list).toMatch(/Today\s+09:00 AM · 2 words\s+This morning\s+Yesterday\s+11:00 PM/)
     expect(await page.getByText('to dictate').count()).toBe(0)

@@ -21,7 +21,7 @@ export function HomePage() {
         // Hide the guide until the figures are known, so that it does not flash.
         hasDictatedToday={!isReady || insights.wordsToday > 0}
       />
-      <HomeInsightCards insights={insights} isReady={isReady} mode={mode} />
+      <HomeInsightCards insights={insights} isReady={isReady} />
       {mode === 'bring-your-key' && <HomePromptsCard />}
       <RecentTranscriptsList />
     </Page>
