@@ -2,7 +2,6 @@ import { useEffect, useEffectEvent } from 'react'
 import { useNavigate } from 'react-router'
 import { isMac } from '../shared/operatingSystem'
 import { AppRouter } from './AppRouter'
-import { AccountProblem } from './components/AccountProblem'
 import { ErrorBoundary } from './components/ErrorBoundary'
 import { FeedbackDialogProvider } from './components/FeedbackDialogContext'
 import { LoadingIndicator } from './components/LoadingIndicator'
@@ -56,7 +55,6 @@ export function AppContent({ themeMode, toggleTheme }: Theme) {
           <LoadingIndicator />
         </>
       )}
-      {screen === 'account-problem' && withTitleBar(<AccountProblem />)}
       {screen === 'pages' && (
         <AccessibilityGate>
           <WhatsNewProvider enabled={isSettledIn && !updates.needsTheWindow}>

@@ -17,23 +17,34 @@ pageTest('without a session the sign-in screen shows and dictation stays locked'
   expect(main.received('auth-state-update')).not.toContainEqual(['authenticated'])
 })
 
-pageTest('an account that cannot be read is reported, in place of the pages', async ({ open, main, servers }) => {
-  const refusal = { status: 403, body: { code: '42501', message: 'permission denied for table profiles' } }
-  const mend = servers.steering.tell({ path: '/backend/rest/v1/profiles', answer: refusal })
-  const page = await open('/')
-  const problem = page.getByText('Something is wrong with the Vudedir service')
-  await problem.waitFor()
-  expect(await page.getByText('to dictate').count()).toBe(0)
-  await screenshot(page, 'account-problem')
-  await click(page, 'Close')
-  expect(main.received('close-main-window')).toHaveLength(1)
+pageTest(
+  'an account that cannot be read is reported on Home, and its data here is usable',
+  async ({ open, servers }) => {
+    const refusal = { status: 403, body: { code: '42501', message: 'permission denied for table profiles' } }
+    const mend = servers.steering.tell({ path: '/backend/rest/v1/profiles', answer: refusal })
+    const page = await open('/', { history: [{ timestamp: 1, text: 'Kept here.', status: 'completed' }] })
+    const problem = page.getByText('Something is wrong with the Vudedir service')
+    await problem.waitFor()
+    await page.getByText('Kept here.').waitFor()
+    expect(await page.getByText('to dictate').count()).toBe(0)
+    await screenshot(page, 'account-problem')
 
-  await click(page, 'Try again')
-  await problem.waitFor()
-  mend()
-  await click(page, 'Try again')
-  await page.getByText('to dictate').waitFor()
-})
+    await page.getByRole('button', { name: 'History', exact: true }).click()
+    await page.getByText('Kept here.').waitFor()
+    await page.getByRole('button', { name: 'Settings', exact: true }).click()
+    await page.getByRole('tab', { name: 'Account' }).click()
+    await click(page, 'Local data and backup')
+    await click(page, 'Download Data')
+    await click(page, 'Cancel')
+
+    await page.getByRole('button', { name: 'Home', exact: true }).click()
+    await click(page, 'Try again')
+    await problem.waitFor()
+    mend()
+    await click(page, 'Try again')
+    await page.getByText('to dictate').waitFor()
+  },
+)
 
 pageTest(
   'the window can be closed while the session is restored, and is still while hidden',

@@ -17,7 +17,6 @@ const RELOAD_AFTER_MS = 15 * 60_000
 const RETRY_AFTER_MS = 15_000
 
 let profileAge = startAge(0)
-let hasLoadFailed = false
 let retryTimer: ReturnType<typeof setTimeout> | undefined
 /** Identifies the latest load. A newer load or an account switch replaces it, so that stale responses are ignored. */
 let currentLoad: symbol | undefined
@@ -37,8 +36,7 @@ export function keepAccountProfile(): void {
       document.removeEventListener('visibilitychange', reloadOldProfile)
       currentLoad = undefined
       profileAge = startAge(0)
-      hasLoadFailed = false
-      authStore.set({ isProfileLoading: false })
+      authStore.set({ isProfileLoading: false, hasProfileFailed: false })
     }
   })
   on('profile-updated', holdProfile)
@@ -55,7 +53,8 @@ function reloadOldProfile(): void {
 
 /** Retries quietly, so that pages do not flash a loading state every few seconds. */
 function retryFailedLoad(): void {
-  if (hasLoadFailed && navigator.onLine) void loadAccountProfile(true, { isQuiet: true }).then(reportTimeZone)
+  if (authStore.get().hasProfileFailed && navigator.onLine)
+    void loadAccountProfile(true, { isQuiet: true }).then(reportTimeZone)
 }
 
 export const handleRetryProfile = () => void loadAccountProfile(true).then(reportTimeZone)
@@ -64,7 +63,6 @@ async function loadAccountProfile(force: boolean, { isQuiet = false } = {}): Pro
   const load = Symbol('load')
   const isCurrent = () => currentLoad === load
   currentLoad = load
-  hasLoadFailed = false
   clearTimeout(retryTimer)
   if (!isQuiet) authStore.set({ isProfileLoading: true })
   try {
@@ -74,12 +72,13 @@ async function loadAccountProfile(force: boolean, { isQuiet = false } = {}): Pro
     if (!isCurrent()) return null
     const mode = reconcileProviderModeWithProfile(profile)
     holdProfile(profile)
+    authStore.set({ hasProfileFailed: false })
     reportMode(profile, mode)
     return profile
   } catch (error) {
     if (!isCurrent()) return null
     console.error('Failed to load profile', error)
-    hasLoadFailed = true
+    authStore.set({ hasProfileFailed: true })
     // Without a connection, the next try waits for its return.
     retryTimer = setTimeout(retryFailedLoad, RETRY_AFTER_MS)
     holdDeviceProfile()

@@ -31,6 +31,8 @@ export const authStore = createStore({
   cloudAccount: null as string | null,
   profile: null as UserProfile | null,
   isProfileLoading: false,
+  /** From a failed load until one succeeds. */
+  hasProfileFailed: false,
   justLoggedInViaDeepLink: false,
   /** Set while the user signs in from device mode: why there was no session. They can go back until they succeed. */
   leftDeviceMode: null as AuthState['cloudSession'] | null,

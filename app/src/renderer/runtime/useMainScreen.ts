@@ -7,7 +7,7 @@ import { useAuthController } from './useAuthController'
 export const ONBOARDING_PATH = '/onboarding'
 
 /** What fills the main window. */
-export function useMainScreen(): 'loading' | 'sign-in' | 'account-problem' | 'onboarding' | 'pages' {
+export function useMainScreen(): 'loading' | 'sign-in' | 'onboarding' | 'pages' {
   const { authState, profile, isProfileLoading } = useAuthController()
   const { status } = authState
   const isReopened = useLocation().pathname === ONBOARDING_PATH
@@ -18,11 +18,6 @@ export function useMainScreen(): 'loading' | 'sign-in' | 'account-problem' | 'on
   if (status !== 'authenticated' && status !== 'device') {
     if (!mayBeNew) setMayBeNew(true)
     return 'sign-in'
-  }
-  // Dictation is locked without a profile, so the pages would promise what does not work.
-  if (status === 'authenticated' && !profile && !isProfileLoading) {
-    if (!mayBeNew) setMayBeNew(true)
-    return 'account-problem'
   }
   if (mayBeNew && isProfileLoading && !profile) return 'loading'
   if (mayBeNew) setMayBeNew(false)

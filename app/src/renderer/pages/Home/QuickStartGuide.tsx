@@ -13,6 +13,7 @@ import { useDoubleTapDictation } from '../../hooks/useDoubleTap'
 import { useHotkeyText } from '../../hooks/useHotkeyText'
 import { useStoredApiKey } from '../../hooks/useStoredApiKey'
 import { formatByteSize } from '../../i18n/formatByteSize'
+import { GuideCard } from './GuideCard'
 import { SetupChecklist, type SetupStep } from './SetupChecklist'
 
 const KEY_SETTINGS = '/settings?tab=advanced'
@@ -50,18 +51,15 @@ export function QuickStartGuide({ mode, hasDictated, hasDictatedToday }: QuickSt
 function LocalSetupCard({ sizeBytes }: { sizeBytes: number }) {
   const { t } = useTranslation('homeQuickStart', { keyPrefix: 'local' })
   return (
-    <Card className="flex flex-wrap items-center gap-4 px-5 py-4">
-      <span className="grid size-10 place-content-center rounded-lg bg-accent/10 text-accent-text">
-        <Download className="size-5" />
-      </span>
-      <div className="grid grow basis-64 gap-0.5">
-        <h2 className="text-base font-semibold tracking-tight">{t('setupTitle')}</h2>
-        <p className="text-[0.8125rem] text-muted">{t('setupDescription', { size: formatByteSize(sizeBytes) })}</p>
-      </div>
+    <GuideCard
+      icon={Download}
+      title={t('setupTitle')}
+      description={t('setupDescription', { size: formatByteSize(sizeBytes) })}
+    >
       <Link to={MODELS_TAB} className={buttonClasses({ size: 'sm' })}>
         {t('setupAction')}
       </Link>
-    </Card>
+    </GuideCard>
   )
 }
 
