@@ -252,19 +252,29 @@ pageTest('prompts are switched and chosen on Home, and the other windows follow'
   await page.getByRole('button', { name: 'Manage prompts' }).waitFor({ state: 'detached' })
 })
 
+const longHistory = () => Array.from({ length: 30 }, (_, index) => said(`Entry ${index}.`, { timestamp: index + 1 }))
+const overflow = (page: Page) =>
+  page
+    .locator('main > div')
+    .last()
+    .evaluate((it) => it.scrollHeight - it.clientHeight)
+
+pageTest('a long list also fits a small screen that shows the own-key checklist', async ({ open }) => {
+  const size = { width: 1366, height: 768 }
+  const page = await open('/', { size, mode: 'bring-your-key', history: longHistory() })
+  await page.getByText('0 of 2 steps').waitFor()
+  expect(await overflow(page)).toBe(0)
+})
+
 pageTest(
   'a long list fits the window, and marks the row that is transcribed again',
   async ({ open, main, servers }) => {
-    const history = Array.from({ length: 30 }, (_, index) => said(`Entry ${index}.`, { timestamp: index + 1 }))
+    const history = longHistory()
     Object.assign(history[29] ?? {}, { audioTimestamp: 30 })
     main.recordings.set(30, readFileSync(SPEECH.selfish.file))
     const page = await open('/', { size: { width: 1200, height: 800 }, history })
     await page.locator('dl[aria-busy="false"]').waitFor()
-    const overflow = await page
-      .locator('main > div')
-      .last()
-      .evaluate((it) => it.scrollHeight - it.clientHeight)
-    expect(overflow).toBe(0)
+    expect(await overflow(page)).toBe(0)
 
     servers.steering.tell({ path: '/cloud/transcribe', delay: 30_000 })
     await press(page, 'Entry 29.', 'Regenerate transcript')

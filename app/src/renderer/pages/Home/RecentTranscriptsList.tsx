@@ -22,7 +22,7 @@ export function RecentTranscriptsList() {
 
   return (
     // Takes the height that the window has left, so that the page itself need not scroll.
-    <section aria-labelledby="recent-transcripts" className="flex min-h-60 grow basis-0 flex-col gap-2.5">
+    <section aria-labelledby="recent-transcripts" className="flex min-h-56 grow basis-0 flex-col gap-2.5">
       <div className="flex items-center gap-1.5">
         <h2 id="recent-transcripts" className="text-base font-semibold tracking-tight">
           {t('title')}
