@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createClient, type SupabaseClient } from '@supabase/supabase-js'
@@ -161,6 +161,29 @@ describe('tables', () => {
     onTestFinished(async () => void (await database.exec('drop table forgotten')))
     const reading = asCaller(database, { role }, (transaction) => transaction.query('select from forgotten'))
     await expect(reading).rejects.toMatchObject({ code: '42501' })
+  })
+
+  it('of others stay open in an older project, and ours stay open to its servers', async () => {
+    const grants = readFileSync(new URL('./migrations/20261227090000_grants.sql', import.meta.url), 'utf8')
+    await servers.backend.database.transaction(async (transaction) => {
+      await transaction.exec(`
+        create table their_first (id int);
+        grant all on all tables in schema public to anon, authenticated, service_role;
+        alter default privileges in schema public grant all on tables to anon, authenticated, service_role;
+        ${grants}
+        create table their_second (id int)`)
+      const { rows } = await transaction.query(`
+        select rolname as role, array_agg(name order by name) as open
+        from pg_roles, unnest(array['profiles', 'their_first', 'their_second']) as name
+        where rolname in ('anon', 'authenticated', 'service_role') and has_table_privilege(rolname, name, 'truncate')
+        group by rolname order by rolname`)
+      expect(rows).toEqual([
+        { role: 'anon', open: ['their_first', 'their_second'] },
+        { role: 'authenticated', open: ['their_first', 'their_second'] },
+        { role: 'service_role', open: ['profiles', 'their_first', 'their_second'] },
+      ])
+      await transaction.rollback()
+    })
   })
 
   // Older Supabase projects grant every new table, view and function to everybody, so one forgotten line exposes all
