@@ -9,6 +9,7 @@ import {
   DETERMINERS,
   DOT_WORDS,
   DOT_WORDS_AFTER_ORDINARY_AT,
+  GERMAN_WORDS,
   HYPHEN_WORDS,
   ORDINARY_WORDS,
   SPACE,
@@ -43,9 +44,12 @@ const DOMAIN = addressPart('[a-z0-9]+', ['-', '.'])
 
 const AT = `${SPACE}+at${SPACE}+`
 
-/** "The news at", "I shop at" and "a great article at", but not "a message from anna at". */
+/** "An article at medium.com", but not the German "Schick das an anna at example.com". */
+const ENGLISH_AN = `(?<!${BEFORE}${anyEntry(GERMAN_WORDS)}${AFTER}.*)(?!.*[.]de)an(?=${SPACE}+[aeiou])`
+
+/** "The news at", "I shop at" and "a great article at", but not "the address anna at". */
 const AFTER_DETERMINER =
-  `(?<=${BEFORE}(?:${anyEntry(BEFORE_ORDINARY_WORDS)}` +
+  `(?<=${BEFORE}(?:${anyEntry(BEFORE_ORDINARY_WORDS)}|${ENGLISH_AN}` +
   `|(?:a|the)${SPACE}+(?!${anyEntry(BEFORE_MAILBOX)}${SPACE})\\p{L}+)${SPACE}+)${LOCAL_PART.pattern}`
 
 /** "At" is also an ordinary word: "the news at bbc dot com", "contact us at example dot com". */

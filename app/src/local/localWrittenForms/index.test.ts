@@ -117,6 +117,8 @@ test.each([
   ['Lade Anna at example Punkt de ein.', 'Lade anna@example.de ein.'],
   ['Schick die Rechnung an info at example.de weiter.', 'Schick die Rechnung an info@example.de weiter.'],
   ['Frag mal support at example Punkt de danach.', 'Frag mal support@example.de danach.'],
+  ['Schick die Rechnung bitte an anna at gmail.com.', 'Schick die Rechnung bitte an anna@gmail.com.'],
+  ['Antworte an thomas at example.com.', 'Antworte an thomas@example.com.'],
   ['Stuur het naar info at example.nl toe.', 'Stuur het naar info@example.nl toe.'],
   ['Skriv til ola at example punktum no i dag.', 'Skriv til ola@example.no i dag.'],
   ['Min mail er anna at example.dk nu.', 'Min mail er anna@example.dk nu.'],

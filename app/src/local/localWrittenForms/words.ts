@@ -52,9 +52,11 @@ const ENGLISH_DETERMINERS: WordList =
 /** Words that may follow an ordinary "at" but are no domain. */
 export const DETERMINERS: WordList = `${ENGLISH_DETERMINERS}|det|dette|den|denne|et|en|de|vi|jeg`
 
-/** An ordinary noun or verb follows: "the news at", "I shop at". But "an info at example.de" is German. */
-export const BEFORE_ORDINARY_WORDS: WordList = `${ENGLISH_DETERMINERS}|(?!.*[.]de)an|more|i|you|he|she|we|they|jeg|vi|han|
-  hun|har`
+/** An ordinary noun or verb follows: "the news at", "I shop at". */
+export const BEFORE_ORDINARY_WORDS: WordList = `${ENGLISH_DETERMINERS}|more|i|you|he|she|we|they|jeg|vi|han|hun|har`
 
-/** A mailbox may follow, as in "a message from anna at" and "the address anna at". */
-export const BEFORE_MAILBOX: WordList = 'to|from|with|for|is|was|and|or|as|address|email|mail'
+/** After one of these, "an" is the German word. */
+export const GERMAN_WORDS: WordList = 'der|die|das|den|eine|es|ich|du|sie|sich|und|bitte|geht|schick|schreib'
+
+/** A mailbox may follow: "the address anna at". */
+export const BEFORE_MAILBOX: WordList = 'address|email|mail'
