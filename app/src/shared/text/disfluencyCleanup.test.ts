@@ -130,6 +130,8 @@ it.each([
   ['Move on to on to the next topic', 'Move on to the next topic'],
   ['Ich bin bin bin bin müde', 'Ich bin müde'],
   ['Il a un un un un problème', 'Il a un problème'],
+  ['Vi spiser og og og og går hjem', 'Vi spiser og går hjem'],
+  ['Il numero è zero sei sei sei sei due', undefined],
   ['version one point one point one now', undefined],
   ['B A N A N A', undefined],
   ['I I I I think, the five people the five people came', 'I think, the five people came'],

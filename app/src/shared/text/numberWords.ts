@@ -65,12 +65,12 @@ const AND = /^(?:and|und|et|y|e|og|och|și|és|ve|en|i|a|и|і)$/u
 const SEPARATOR = /^(?:oh|double|triple|point|dot|dash|punkt|komma|virgule|coma|virgola|vírgula|точка|запятая)$/u
 
 /** Numbers in one language, but little words that people stutter on in another: "to" is Danish for two, "bin" Turkish. */
-const EVERYDAY_WORD = /^(?:to|on|und|ein|hat|bin|sei|um|uma|un|una|une|et|en|een|niet|toen|entre|sto|pe)$/u
+const EVERYDAY_WORD = /^(?:to|on|ein|hat|bin|um|uma|un|una|une|een|niet|toen|entre|sto|pe)$/u
 
 /** Whether the lower-case words are a spoken number or several: "five", "treinta y cuatro", "point one". */
 export function isSpokenNumber(words: string[]): boolean {
   const parts = words.flatMap((word) => word.replaceAll('’', "'").split('-')).filter((part) => !SEPARATOR.test(part))
-  const numbers = parts.filter((part) => !AND.test(part) || words.length === 1)
+  const numbers = parts.filter((part) => !AND.test(part))
   // "And to" is one only in Danish.
   const fewest = numbers.length < parts.length ? 2 : 1
   return (
