@@ -24,6 +24,7 @@ beforeEach(() => {
       insertText: (text: string) => pasted.push(text),
       sendTranscriptionStatus: () => {},
       onCancelRecording: () => () => {},
+      onSystemPowerEvent: () => () => {},
     },
   })
   setProviderMode('local')

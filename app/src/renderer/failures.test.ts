@@ -98,6 +98,7 @@ beforeEach(() => {
       sendSettingsUpdate: () => {},
       logLiveTiming: () => {},
       onCancelRecording: () => () => {},
+      onSystemPowerEvent: () => () => {},
       sendTranscriptionStatus: (...report: TranscriptionStatusReport) => reports.push(report),
       audio: {
         saveAudio: async () => ({ success: true }),

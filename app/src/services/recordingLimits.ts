@@ -11,12 +11,9 @@ export const uploadLimitMs = (recording: Blob) => 2 * pasteLimitMs(recording)
 
 export type PasteLimit = ReturnType<typeof startPasteLimit>
 
-/**
- * Starts when a recording is handed over for transcription. Call `end` when its text has been dealt with. Local mode has no limit,
- * because a slow computer needs minutes to rewrite a long text.
- */
+/** Starts when a recording is handed over for transcription. Call `end` when its text has been dealt with. */
 export function startPasteLimit(recording: Blob | null, serviceMode: ProviderMode, onPassed: () => void) {
-  if (serviceMode === 'local') return { allowsPaste: () => true, end: () => {} }
+  if (serviceMode === 'local') return startLocalPasteLimit()
   const limitMs = pasteLimitMs(recording)
   const age = startAge()
   let hasPassed = false
@@ -35,4 +32,13 @@ export function startPasteLimit(recording: Blob | null, serviceMode: ProviderMod
     },
     end: () => clearTimeout(timer),
   }
+}
+
+/** A slow computer needs minutes to rewrite a long text, so only sleep ends the wait: the text would be pasted hours later. */
+function startLocalPasteLimit() {
+  let wasAsleep = false
+  const end = window.desktopAPI.onSystemPowerEvent((_event, state) => {
+    if (state === 'suspend') wasAsleep = true
+  })
+  return { allowsPaste: () => !wasAsleep, end }
 }

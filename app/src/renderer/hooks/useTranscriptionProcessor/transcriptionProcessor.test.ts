@@ -19,6 +19,7 @@ let live: Map<string, ReturnType<typeof openResult>>
 let services: TranscriptionServices
 let insertTextAndWait: (text: string) => Promise<boolean>
 let saveAudio: () => Promise<{ success: boolean; error?: string }>
+let tellPower: (event: object, state: 'suspend' | 'resume') => void
 let processor: ReturnType<typeof createTranscriptionProcessor>
 
 beforeEach(() => {
@@ -36,6 +37,10 @@ beforeEach(() => {
       insertTextAndWait: (text: string) => insertTextAndWait(text),
       sendTranscriptionStatus: (...status: unknown[]) => statuses.push(status.length > 1 ? status : status[0]),
       logLiveTiming: () => {},
+      onSystemPowerEvent: (listener: typeof tellPower) => {
+        tellPower = listener
+        return () => {}
+      },
       audio: { saveAudio: () => saveAudio() },
     },
   })
@@ -401,6 +406,16 @@ describe('a text that comes too late', () => {
     hear('a', 'from an hour ago')
     await done
     expect(pasted).toEqual([])
+  })
+
+  it('is not pasted in Local mode either after the computer was asleep', async () => {
+    const done = dictate('a', { serviceMode: 'local', liveProvider: 'local' })
+    tellPower({}, 'suspend')
+    tellPower({}, 'resume')
+    hear('a', 'from an hour ago')
+    await done
+    expect(pasted).toEqual([])
+    expect(statuses.slice(1)).toEqual(['late-text', 'completed'])
   })
 })
 
