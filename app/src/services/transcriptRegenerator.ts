@@ -66,8 +66,11 @@ export async function regenerateHistoryEntry(request: RegenerationRequest): Prom
 }
 
 /** The latest recording, whatever its outcome. */
-export const findLatestRecording = () =>
+const findLatestRecording = () =>
   findNewestEntry((entry) => Boolean(entry.audioTimestamp) || isContextActionEntry(entry))
+
+/** Whether the hotkey for another try takes this entry. */
+export const isLatestRecording = (timestamp?: number) => timestamp === findLatestRecording()?.timestamp
 
 export async function regenerateLatestEntry(
   options: Omit<RegenerationRequest, 'timestamp'>,
@@ -139,8 +142,8 @@ async function regenerate(
   const serviceMode = getProviderMode()
   const { desktopAPI } = window
   let pasteLimit: PasteLimit | undefined
-  const isOlder = () => timestamp !== findLatestRecording()?.timestamp
-  desktopAPI.sendTranscriptionStatus('transcribing', { recordingMode: 'transcription', isOlder: isOlder() })
+  const isOlder = !isLatestRecording(timestamp)
+  desktopAPI.sendTranscriptionStatus('transcribing', { recordingMode: 'transcription', isOlder })
   try {
     const recording = await untilAborted(load(), signal)
     pasteLimit = startPasteLimit(recording, serviceMode, () => desktopAPI.sendTranscriptionStatus('delayed'))
@@ -159,7 +162,9 @@ async function regenerate(
     else console.error('transcriptRegenerator: regeneration failed', thrown)
     giveUp?.(error)
     if (error !== REGENERATION_CANCELLED) {
-      desktopAPI.sendTranscriptionStatus(...failureReport(thrown, entryTimestamp ?? null, isOlder()))
+      desktopAPI.sendTranscriptionStatus(
+        ...failureReport(thrown, entryTimestamp ?? null, !isLatestRecording(timestamp)),
+      )
     }
     if (error === REGENERATION_CANCELLED || error === NO_SPEECH_DETECTED)
       desktopAPI.sendTranscriptionStatus('completed')

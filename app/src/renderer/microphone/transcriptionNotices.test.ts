@@ -93,8 +93,9 @@ it('does not name the hotkey while an older recording is slow, because it takes 
   report('prompt-applying')
   await pass(12_000)
   expect(message()).toMatch(/then press “Regenerate transcript” in History/)
-  report('transcribing', { recordingMode: 'transcription' })
-  await pass(6000)
+  report('completed')
+  report('prompt-applying')
+  await pass(12_000)
   expect(message()).toMatch(/then press Ctrl\+Shift\+R/)
 })
 

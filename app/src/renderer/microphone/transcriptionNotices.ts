@@ -93,6 +93,7 @@ export function followTranscriptions(store: MicrophoneStore): void {
     const [status] = report
     safetyTimer.stop()
     endSlowWarning()
+    isOlder = false
     store.set({ isProcessing: false, isSettling: false })
     // A notice sent just before completion stays visible.
     if (status === 'completed') return

@@ -17,6 +17,7 @@ import {
   updateTranscriptionHistoryEntry,
 } from '../settings/historySettings'
 import { getStorageNamespace } from '../settings/storageNamespace'
+import { isLatestRecording } from '../transcriptRegenerator'
 import { beginCancellableRegeneration, isRegenerationCancelled } from '../transcriptRegenerator/cancellation'
 import { markRegenerationTakeover } from '../transcriptRegenerator/takeover'
 import { transcribeAudio } from '../whisperClient'
@@ -90,6 +91,8 @@ function retryContextAction(entry: HistoryEntry): Promise<AskActionResult> {
     regenerationStartedAt: now,
   })
   return runRequest(timestamp, '[CONTEXT_REGENERATE] Retry failed:', async (run) => {
+    const isOlder = !isLatestRecording(timestamp)
+    window.desktopAPI.sendTranscriptionStatus('transcribing', { recordingMode: 'prompt', isOlder })
     const question = prompt || (await transcribeContextEntryAudio(entry, run.signal))
     updateTranscriptionHistoryEntry(timestamp, { contextAction: { prompt: question, selection } }, run.namespace)
     const { action } = await answerQuestion(question, selection, run)
@@ -105,7 +108,6 @@ function retryContextAction(entry: HistoryEntry): Promise<AskActionResult> {
 }
 
 async function transcribeContextEntryAudio(entry: HistoryEntry, signal: AbortSignal): Promise<string> {
-  window.desktopAPI.sendTranscriptionStatus('transcribing', { recordingMode: 'prompt' })
   const recording = await loadRecording(recordingOf(entry))
   const durationSeconds = await getBlobDurationSeconds(recording)
   signal.throwIfAborted()

@@ -280,6 +280,21 @@ describe('a history entry', () => {
     expect(entries()).toMatchObject([{ status: 'completed', error: null }])
   })
 
+  it.each([
+    ['from its text', { prompt: 'Why?' }],
+    ['from its recording', {}],
+  ])(
+    'reports whether the hotkey would take another recording than its own, retried %s',
+    async (_from, contextAction) => {
+      const sendStatus = vi.spyOn(window.desktopAPI, 'sendTranscriptionStatus')
+      const retries = [1, 2].map(() => given({ status: 'failed', contextAction }))
+      for (const [index, isOlder] of [true, false].entries()) {
+        await retries[index]?.()
+        expect(sendStatus).toHaveBeenCalledWith('transcribing', { recordingMode: 'prompt', isOlder })
+      }
+    },
+  )
+
   it('fails its retry when the recording is gone', async () => {
     window.desktopAPI.audio.loadAudio = async () => ({ success: false, error: 'Audio file not found' })
     await given({ status: 'cancelled' })()

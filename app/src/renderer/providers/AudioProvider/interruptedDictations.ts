@@ -1,5 +1,5 @@
 import { endInterruptedEntries } from '../../../services/settings/historySettings'
-import { findLatestRecording } from '../../../services/transcriptRegenerator'
+import { isLatestRecording } from '../../../services/transcriptRegenerator'
 
 /**
  * Ends what was being processed when a crash or a quit ended the application, or only this page, and offers to recover it.
@@ -9,6 +9,6 @@ export function endInterruptedDictations(recording?: number): void {
   const interrupted = [...endInterruptedEntries(), ...(recording ? [recording] : [])]
   if (!interrupted.length) return
   // The hotkey recovers only the latest recording. The others are in the history.
-  const isRecoverable = interrupted.includes(findLatestRecording()?.timestamp ?? 0)
+  const isRecoverable = interrupted.some(isLatestRecording)
   window.desktopAPI.sendTranscriptionStatus(isRecoverable ? 'interrupted-recoverable' : 'interrupted')
 }
