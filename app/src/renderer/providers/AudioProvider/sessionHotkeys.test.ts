@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { createHistoryBridge } from '../../../../testing/historyBridge'
 import { openTestPage } from '../../../../testing/testPages'
 import { getSmartGlossary } from '../../../services/settings/glossarySettings'
-import { addTranscriptionToHistory } from '../../../services/settings/historySettings'
+import { addTranscriptionToHistory, updateTranscriptionHistoryEntry } from '../../../services/settings/historySettings'
 import {
   regenerateFromBlob,
   regenerateHistoryEntry,
@@ -72,12 +72,17 @@ it('pastes the newest text again, once per press', () => {
   hotkeys.pasteLatest()
   expect([insertText.mock.calls, sendTranscriptionStatus.mock.calls]).toEqual([[], [['nothing-to-paste']]])
   const texts = ['Older.', 'Newest.', 'from a file', 'half', '']
-  // A failed regeneration leaves the earlier text.
-  const fields = [{}, { status: 'failed' }, { kind: 'file' }, { status: 'pending', updatedAt: Date.now() }, {}] as const
+  const fields = [{}, {}, { kind: 'file' }, { status: 'pending', updatedAt: Date.now() }, {}] as const
   for (const [index, text] of texts.entries()) {
     addTranscriptionToHistory({ timestamp: index + 1, text, status: 'completed', ...fields[index] })
   }
-  for (const wait of [400, 399, 1]) {
+  // A regeneration leaves the earlier text until it succeeds.
+  for (const [wait, status] of [
+    [400, 'failed'],
+    [399, 'failed'],
+    [1, 'regenerating'],
+  ] as const) {
+    updateTranscriptionHistoryEntry(2, { status, updatedAt: Date.now() })
     vi.advanceTimersByTime(wait)
     hotkeys.pasteLatest()
   }

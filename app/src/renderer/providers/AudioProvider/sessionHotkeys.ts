@@ -1,7 +1,6 @@
 /** Hotkeys that act on earlier text: regenerate it, paste it again, or add the selection to the glossary. */
 
 import { getSmartGlossary, saveSmartGlossary } from '../../../services/settings/glossarySettings'
-import { isInFlightHistoryEntry } from '../../../services/settings/historyEntryStatus'
 import { findNewestEntry, getTranscriptionHistory } from '../../../services/settings/historySettings'
 import { persistSnapshotNow } from '../../../services/settings/persistentSnapshot'
 import { sendSettingsUpdate } from '../../../services/settings/setting'
@@ -38,10 +37,8 @@ export function createSessionHotkeys(takeCancelledClip: () => CancelledClip | un
     const now = performance.now()
     if (now - lastPasteAt < REPEATED_PASTE_MS) return
     lastPasteAt = now
-    // A failed regeneration leaves the earlier text, so the status alone does not tell.
-    const latest = findNewestEntry(
-      (entry) => Boolean(entry.text) && !isInFlightHistoryEntry(entry) && entry.kind !== 'file',
-    )
+    // During a regeneration and after a failed one, the earlier text is still there.
+    const latest = findNewestEntry(({ text, status, kind }) => Boolean(text) && status !== 'pending' && kind !== 'file')
     if (latest) window.desktopAPI.insertText(`${textToPaste(latest)} `)
     else window.desktopAPI.sendTranscriptionStatus('nothing-to-paste')
   }
