@@ -52,7 +52,8 @@ pageTest('Ctrl+A marks the transcripts, but not the interface', async ({ open })
 })
 
 pageTest('ten entries show at a time, and "Select all" exports those beyond them too', async ({ open }) => {
-  const page = await open('/history', { history: entries(12) })
+  const unanswered = entry(0, { text: '', contextAction: { prompt: 'Text 0.' } })
+  const page = await open('/history', { history: [unanswered, ...entries(12).slice(1)] })
   await expect.poll(() => rows(page).count()).toBe(10)
   await button(page, 'Select all').click()
   await page.getByText('12 selected').waitFor()

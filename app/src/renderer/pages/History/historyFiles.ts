@@ -1,12 +1,13 @@
 /** The files that the History page hands to the user. */
 
 import { loadRecording } from '../../../services/recordings'
+import { textOrQuestion } from '../../../shared/askHistory'
 import { type HistoryEntry, recordingOf } from '../../../shared/historyEntry'
 import { uiLocale } from '../../i18n/uiLocale'
 
 export function exportEntries(entries: HistoryEntry[]): void {
   const blocks = entries.map(
-    ({ timestamp, text }) => `${new Date(timestamp).toLocaleString(uiLocale())}\n${text ?? ''}\n---`,
+    (entry) => `${new Date(entry.timestamp).toLocaleString(uiLocale())}\n${textOrQuestion(entry)}\n---`,
   )
   download(new Blob([blocks.join('\n\n')], { type: 'text/plain;charset=utf-8' }), 'transcription_history.txt')
 }
