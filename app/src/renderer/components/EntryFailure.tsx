@@ -27,22 +27,24 @@ export function EntryFailure({ entry, retryText, canLink = true }: EntryFailureP
   const reason = t(`reasons.${kind}`)
   // The main window itself offers the sign-in while it is needed.
   const remedy = canLink && kind !== 'signedOut' && remedyFor(kind)
+  const link = remedy && (
+    <button type="button" className={linkClasses} onClick={REMEDIES[remedy]}>
+      {t(`remedies.${remedy}`)}
+    </button>
+  )
+  if (!canRetryLater(kind)) {
+    return (
+      <>
+        {reason} {link}
+      </>
+    )
+  }
   return (
     <>
-      {canRetryLater(kind) ? (
-        <>
-          {retryText}
-          <br />
-          {t('earlierReason', { reason })}
-        </>
-      ) : (
-        reason
-      )}{' '}
-      {remedy && (
-        <button type="button" className={linkClasses} onClick={REMEDIES[remedy]}>
-          {t(`remedies.${remedy}`)}
-        </button>
-      )}
+      {retryText}
+      <span className="block text-muted">
+        {t('earlierReason', { reason })} {link}
+      </span>
     </>
   )
 }

@@ -206,7 +206,7 @@ pageTest(
       return said('', { timestamp: index + 1, audioTimestamp: index + 1, status: 'failed', error })
     })
     const page = await open('/', { history })
-    const told = () => page.locator('main li .text-danger-text span').allInnerTexts()
+    const told = () => page.locator('main li .text-danger-text > span').allInnerTexts()
     const expected = failures.map(([, text]) => text).reverse()
     await expect.poll(told).toEqual(expected)
     await page.getByRole('button', { name: 'Open history' }).click()
