@@ -80,7 +80,7 @@ it.each<[report: TranscriptionStatusReport, message: string | undefined, forMs: 
 
 it('names no hotkey that does not work', async () => {
   page.answers.getHotkeyRefusal = 'unavailable'
-  store.set({ isRecording: true })
+  page.send('onHotkeyChanged')
   await pass(0)
   report('cancelled-recoverable')
   expect(message()).toBe('Cancelled. Press “Regenerate transcript” in History to recover.')

@@ -52,6 +52,15 @@ export function followTranscriptions(store: MicrophoneStore): void {
   let pasteHotkey = hotkeyText(DEFAULT_PASTE_LATEST_HOTKEY)
   let isOlder = false
 
+  function readHotkeys(): void {
+    void getWorkingHotkey('regenerateHotkey').then((hotkey) => {
+      retryHotkey = hotkeyText(hotkey) || i18next.t('promptDropdown:microphoneToasts.retryInHistory')
+    })
+    void getWorkingHotkey('pasteLatestHotkey').then((hotkey) => {
+      pasteHotkey = hotkeyText(hotkey)
+    })
+  }
+
   function show(notice?: ToastPayload, forMs?: number): void {
     noticeEnd.stop()
     store.set({ notice })
@@ -135,13 +144,9 @@ export function followTranscriptions(store: MicrophoneStore): void {
         if (isStopReasonShown()) show()
         stopReason = undefined
       }
-      // Read the hotkeys again, since the user may have changed them.
-      void getWorkingHotkey('regenerateHotkey').then((hotkey) => {
-        retryHotkey = hotkeyText(hotkey) || i18next.t('promptDropdown:microphoneToasts.retryInHistory')
-      })
-      void getWorkingHotkey('pasteLatestHotkey').then((hotkey) => {
-        pasteHotkey = hotkeyText(hotkey)
-      })
+      // The user may have changed the language of their names.
+      readHotkeys()
     },
   )
+  window.desktopAPI.onHotkeyChanged(readHotkeys)
 }
