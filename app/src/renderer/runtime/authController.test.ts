@@ -325,6 +325,7 @@ describe('a profile that cannot be loaded', () => {
 describe('a service mode that the profile has not taken', () => {
   const PROFILES = '/backend/rest/v1/profiles'
   const chooseOwnKey = async () => (await import('../pages/ServiceModes/serviceModeSwitch')).enterOwnKeyMode()
+  const chooseCloud = async () => (await import('../pages/ServiceModes/serviceModeSwitch')).enterCloudMode('eu')
   const mode = () => device.page.localStorage.getItem('vudedir-device-provider-mode')
   const storedMode = async () => {
     const sql = 'select service_mode from public.profiles where email = $1'
@@ -353,6 +354,31 @@ describe('a service mode that the profile has not taken', () => {
     expect(await storedMode()).toBe('bring-your-key')
   })
 
+  it('is not the mode that another account left here', async () => {
+    const ada = await signIn()
+    await chooseCloud()
+    await device.settle()
+    await ada.account.signOut()
+    const ben = await signIn('ben@example.com')
+    await chooseOwnKey()
+    await device.settle()
+    await ben.account.signOut()
+
+    const mend = servers.steering.tell({ path: PROFILES, answer: { status: 500, body: { message: 'Down' } } })
+    const main = await openMainWindow()
+    await main.reaches('needs-email')
+    await main.handleRequestOtp(EMAIL)
+    await main.handleVerifyOtp(servers.codeFor(EMAIL))
+    await device.settle()
+    await expect(chooseCloud()).rejects.toHaveProperty('message', 'Down')
+    mend()
+    const { handleRetryProfile } = await import('./accountProfile')
+    handleRetryProfile()
+    await vi.waitFor(() => expect(main.state().profile).toHaveProperty('timezone'), patiently)
+    await device.settle()
+    expect([mode(), await storedMode()]).toEqual(['cloud', 'cloud-managed'])
+  })
+
   it('does not hold up a switch for longer than a few seconds', async () => {
     await signIn()
     await device.settle()
@@ -370,9 +396,8 @@ describe('a service mode that the profile has not taken', () => {
     await device.settle()
     await chooseOwnKey()
     servers.steering.tell({ path: PROFILES, method: 'PATCH', delay: 300 })
-    const { enterCloudMode } = await import('../pages/ServiceModes/serviceModeSwitch')
     const { handleRetryProfile } = await import('./accountProfile')
-    const switching = enterCloudMode('eu')
+    const switching = chooseCloud()
     handleRetryProfile()
     await switching
     await device.settle()
@@ -391,8 +416,7 @@ describe('a service mode that the profile has not taken', () => {
     const { handleRetryProfile } = await import('./accountProfile')
     handleRetryProfile()
     await vi.waitFor(() => expect(requests.join()).toContain('PATCH'), patiently)
-    const { enterCloudMode } = await import('../pages/ServiceModes/serviceModeSwitch')
-    await enterCloudMode('eu')
+    await chooseCloud()
     await device.settle()
     expect([mode(), await storedMode()]).toEqual(['cloud', 'cloud-managed'])
   })

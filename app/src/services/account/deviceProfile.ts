@@ -5,6 +5,7 @@
 import { isJsonObject } from '../../shared/appData'
 import type { UserProfile } from '../../shared/userProfile'
 import { setDurableItems } from '../settings/durableValues'
+import { getStorageNamespace, namespaceOf } from '../settings/storageNamespace'
 
 export interface DeviceProfile {
   userId: string
@@ -44,6 +45,12 @@ export function readDeviceProfile(): DeviceProfile | null {
   } catch {
     return null
   }
+}
+
+/** The cached profile of the account whose data is in use. None until that profile has been read on this computer. */
+export function readOwnDeviceProfile(): UserProfile | undefined {
+  const device = readDeviceProfile()
+  return device && getStorageNamespace() === namespaceOf(device.userId) ? device.profile : undefined
 }
 
 /** Call only on an explicit sign-out or account deletion: an expired session must not disable Local mode. */

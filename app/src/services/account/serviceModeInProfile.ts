@@ -5,6 +5,7 @@ import { withLimit } from '../../utils/withLimit'
 import { getProviderMode } from '../providers'
 import { oneOf, setting } from '../settings/setting'
 import { getStorageNamespace } from '../settings/storageNamespace'
+import { readOwnDeviceProfile } from './deviceProfile'
 import { updateProfile } from './supabase'
 
 /** No recording can start while a mode switch waits for the answer. */
@@ -36,8 +37,10 @@ const unwritten = setting<ProviderMode | ''>({
 let isSwitching = false
 
 export async function writeServiceMode(mode: ProviderMode, otherFields?: Partial<UserProfile>): Promise<void> {
+  const current = getProviderMode()
   // After a failure too the profile may have been written: only the answer may be missing.
-  unwritten.save(getProviderMode())
+  // But until the profile has been read, the mode in use may still be the last account’s.
+  if (current === mode || readOwnDeviceProfile()) unwritten.save(current)
   isSwitching = true
   try {
     await write(mode, otherFields)

@@ -1,11 +1,11 @@
 /** Which deployment of the managed cloud this account's requests go to. */
 import { managedCloudAddresses } from '../../shared/serviceAddresses'
 import { withLimit } from '../../utils/withLimit'
-import { readDeviceProfile } from '../account/deviceProfile'
+import { readOwnDeviceProfile } from '../account/deviceProfile'
 import { getProfile } from '../account/supabaseUser'
 import { IS_DEVELOPMENT_RUNTIME } from '../config'
 import { raise } from '../windowEvents'
-import { getStorageNamespace, namespaceOf, storageGetItem, storageSetItem } from './storageNamespace'
+import { storageGetItem, storageSetItem } from './storageNamespace'
 
 const DEV_EU_CLOUD_RUN_URL_STORAGE_KEY = 'vudedir_dev_eu_cloud_run_url'
 
@@ -17,9 +17,7 @@ const STORAGE_KEY = 'preferredRegion'
  * it an account with the default EU region would be routed to the global one.
  */
 export function getKeptRegion(): string | null {
-  const device = readDeviceProfile()
-  const isThisAccount = device && getStorageNamespace() === namespaceOf(device.userId)
-  return (isThisAccount && device.profile.region_preference) || storageGetItem(STORAGE_KEY)
+  return readOwnDeviceProfile()?.region_preference || storageGetItem(STORAGE_KEY)
 }
 
 /** Without a valid session, the profile can take a minute to fail, and a dictation is waiting. */
