@@ -5,6 +5,7 @@ import { readDeviceProfile, saveDeviceProfile } from '../../services/account/dev
 import { withChosenServiceMode } from '../../services/account/serviceModeInProfile'
 import { getProfile, updateProfile } from '../../services/account/supabase'
 import { type ProviderMode, reconcileProviderModeWithProfile } from '../../services/providers'
+import { setPreferredRegion } from '../../services/settings/cloudSettings'
 import { clearLegalAcceptedAt, getLegalAcceptedAt } from '../../services/settings/legalSettings'
 import { on } from '../../services/windowEvents'
 import type { UserProfile } from '../../shared/userProfile'
@@ -104,6 +105,8 @@ function holdProfile(profile: UserProfile): void {
   if (profile.id !== authStore.get().cloudAccount) return
   profileAge = startAge()
   saveDeviceProfile(profile.id, profile)
+  // Unlike the device profile, this stays after a sign-out.
+  if (profile.region_preference) setPreferredRegion(profile.region_preference)
   authStore.set({ profile })
 }
 

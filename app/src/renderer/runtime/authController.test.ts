@@ -302,6 +302,12 @@ describe('a profile that cannot be loaded', () => {
 
     const { getPreferredRegion } = await import('../../services/settings/cloudSettings')
     expect(await getPreferredRegion()).toBe('eu')
+
+    await main.account.signOut()
+    await main.handleRequestOtp(EMAIL)
+    await main.handleVerifyOtp(servers.codeFor(EMAIL))
+    expect(main.state()).toMatchObject({ authState: { status: 'authenticated' }, profile: null })
+    expect(await getPreferredRegion()).toBe('eu')
   })
 
   it('is not replaced by the device profile of another account', async () => {

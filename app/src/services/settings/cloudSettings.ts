@@ -12,10 +12,7 @@ const DEV_EU_CLOUD_RUN_URL_STORAGE_KEY = 'vudedir_dev_eu_cloud_run_url'
 /** A copy of the profile's region, used while the profile cannot be read. */
 const STORAGE_KEY = 'preferredRegion'
 
-/**
- * The device profile comes first. The copy exists only once the user has chosen a region in the settings, so without
- * it an account with the default EU region would be routed to the global one.
- */
+/** Without it, an EU account would be routed to the global deployment while its profile cannot be read. */
 export function getKeptRegion(): string | null {
   return readOwnDeviceProfile()?.region_preference || storageGetItem(STORAGE_KEY)
 }

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
-import { setPreferredRegion } from '../../../../services/settings/cloudSettings'
+import { getKeptRegion } from '../../../../services/settings/cloudSettings'
 import { sendSettingsUpdate } from '../../../../services/settings/setting'
 import { readError } from '../../../../shared/errors'
 import { DataRoutingDialog, type DataRoutingRegion } from '../../../components/DataRoutingDialog'
@@ -18,14 +18,11 @@ const LEAVE_AFTER_MS = 400
 export function DataRoutingRow({ isCloudMode }: { isCloudMode: boolean }) {
   const { t } = useTranslation(['settings', 'providers'])
   const navigate = useNavigate()
-  const savedRegion = useAuthController().profile?.region_preference
+  const savedRegion = useAuthController().profile?.region_preference || getKeptRegion()
   const isEu = isEuRegion(savedRegion ?? '')
   const [step, setStep] = useState<'closed' | 'open' | 'saving' | 'saved'>('closed')
   const [error, setError] = useState('')
 
-  useEffect(() => {
-    if (savedRegion) setPreferredRegion(savedRegion)
-  }, [savedRegion])
   useEffect(() => {
     if (step !== 'saved') return
     const timer = setTimeout(() => navigate('/'), LEAVE_AFTER_MS)
