@@ -159,7 +159,7 @@ function takeRows(run: Run, category: SyncCategory, rows: SyncRecord[]): void {
     const payload = openRow(run, row)
     if (!payload) continue
     const key = naturalKeyOf(category, payload)
-    const entry = { c: category, k: key, v: row.version, f: payloadFingerprint(payload) }
+    const entry = { c: category, k: key, v: row.version, f: payloadFingerprint(run.keys.idKey, payload) }
     noteRecord(run.state, row.record_id, entry)
     // What is not news must not undo what the user has done since. Only a resync brings back what this device no longer holds.
     const isNews = entry.f !== known?.f && entry.f !== sent?.f
@@ -208,7 +208,7 @@ function collectWrites(run: Run): Write[] {
     const writes: Write[] = []
     for (const [key, payload] of entries) {
       const known = state.records[recordIdFor(keys.idKey, category, key)]
-      if (known?.f !== payloadFingerprint(payload)) writes.push(prepareWrite(run, category, key, payload))
+      if (known?.f !== payloadFingerprint(keys.idKey, payload)) writes.push(prepareWrite(run, category, key, payload))
     }
     const missing = liveRecords(state, category).flatMap(({ key }) => (entries.has(key) ? [] : [key]))
     const deleted = category === 'history' ? takeHistoryDeletes(state, missing) : missing
@@ -232,7 +232,7 @@ function prepareWrite(run: Run, category: SyncCategory, key: string, payload: Sy
   return {
     item: { category, record_id: recordId, version, deleted: !payload, ciphertext },
     entry: payload
-      ? { c: category, k: key, v: version, f: payloadFingerprint(payload) }
+      ? { c: category, k: key, v: version, f: payloadFingerprint(keys.idKey, payload) }
       : { c: category, k: key, v: version, f: null, t: Date.now() },
   }
 }

@@ -70,6 +70,18 @@ it('keeps no synced text on the device once sync is turned off', async () => {
   expect(JSON.stringify(first.stateStore.load())).not.toMatch(/kubernetes|postgres/i)
 })
 
+it('keeps fingerprints of the history that cannot be computed without the key', async () => {
+  const devices = [first, await openSyncDevice(servers, await createSyncAccount(servers))]
+  for (const device of devices) {
+    await enableSync(device)
+    device.use(() => saveTranscriptionHistory([{ timestamp: 1, text: 'My PIN is 4711.' }]))
+    await device.sync()
+    await disableSync({ ...device, deleteServerData: false })
+  }
+  const fingerprints = devices.map(({ stateStore }) => Object.values(loadState(stateStore).records)[0]?.f)
+  expect(new Set(fingerprints).size).toBe(2)
+})
+
 it.each([
   ['', () => {}],
   [', with all that an earlier version kept', (state: SyncState) => first.stateStore.save(state)],

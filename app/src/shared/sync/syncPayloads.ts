@@ -2,6 +2,7 @@
  * The canonical form of synced data, the same on every client. Everything that is sent or received passes `sanitizePayload`.
  * Cleaning a cleaned payload must change nothing, or devices would send it back and forth for ever.
  */
+import { hmac } from '@noble/hashes/hmac.js'
 import { sha256 } from '@noble/hashes/sha2.js'
 import { utf8ToBytes } from '@noble/hashes/utils.js'
 import { cutText } from '../../utils/cutText'
@@ -139,6 +140,9 @@ export function toEntries<Category extends SyncCategory>(category: Category, ite
   return entries
 }
 
-/** A digest, because the sync state is kept in the window storage, which must not hold history text. */
-export const payloadFingerprint = (payload: SyncPayload): string =>
-  bytesToBase64(sha256(utf8ToBytes(JSON.stringify(payload))))
+/**
+ * The sync state is kept in the window storage, which must not hold history text. Without the key, a short text could be found from
+ * its digest by trying.
+ */
+export const payloadFingerprint = (idKey: Uint8Array, payload: SyncPayload): string =>
+  bytesToBase64(hmac(sha256, idKey, utf8ToBytes(JSON.stringify(payload))))
