@@ -5,6 +5,8 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { isLinux } from '../../../testing/platform'
 import { createDataFiles } from './dataFiles'
 
+vi.mock('node:fs', { spy: true })
+
 const ADA = 'user-ada'
 const KEYS = { desktop: 90, laptop: 165 }
 type Computer = keyof typeof KEYS
@@ -82,16 +84,20 @@ it('writes beside a file that iCloud has not downloaded yet, and stays there whe
   expect(files()).toEqual(['app-data-desktop.json'])
 })
 
-it('returns to its own file once that can be read again', () => {
-  startOn('desktop').writeData({ language: 'de' }, ADA)
-  const own = fs.readFileSync(path.join(folder(), 'app-data.json'))
-  put('app-data.json', own.subarray(0, 9))
-  startOn('desktop').writeData({ language: 'fr' }, ADA)
-  put('app-data.json', own)
-  fs.utimesSync(path.join(folder(), 'app-data.json'), 1000, 1000)
-  expect(startOn('desktop').readData(ADA)).toEqual({ language: 'fr' })
-  startOn('desktop').writeData({ language: 'it' }, ADA)
-  expect([files(), startOn('desktop').readData(ADA)]).toEqual([['app-data.json'], { language: 'it' }])
+it('writes without opening another computer’s file once it has its own, as OneDrive may have to download that first', () => {
+  startOn('laptop').writeData({}, ADA)
+  startOn('desktop').writeData({}, ADA)
+  vi.mocked(fs.readFileSync).mockClear()
+  startOn('desktop').writeData({}, ADA)
+  const opened = vi.mocked(fs.readFileSync).mock.calls.map(([file]) => path.basename(String(file)))
+  expect(opened).toEqual(['app-data-desktop.json'])
+})
+
+it('finds its file again after a sync service has renamed it in favour of another computer’s', () => {
+  startOn('desktop').writeData({ language: 'de', changeCount: 5 }, ADA)
+  fs.renameSync(path.join(folder(), 'app-data.json'), path.join(folder(), 'app-data-DESKTOP-1.json'))
+  startOn('laptop').writeData({}, ADA)
+  expect(startOn('desktop').readData(ADA)).toEqual({ language: 'de', changeCount: 5 })
 })
 
 it('keeps apart a computer and its copy, which has the same id and key', () => {

@@ -107,18 +107,20 @@ export function createDataFiles(
   }
 
   /** The file as the last write left it. While it is the same, it need not be read before the next one, however long it is. */
-  let written: { file: string; state: string } | undefined
+  let written: string | undefined
 
   function fileToWrite(accountId: unknown, lastCount: number): string {
-    const file = fileOf(accountId)
     const beside = fileBeside(accountId)
-    if (written && [file, beside].includes(written.file) && stateOf(written.file) === written.state) return written.file
-
-    if (!isPresent(file) && !isPresent(beside)) return file
-    const contents = [file, beside].map(read)
-    // Only a computer that was set up from a copy of this one, with its id, can have written that.
-    if (contents.some((data) => isOwn(data) && Number(data.changeCount) > lastCount)) id = renewComputerId()
-    return isOwn(contents[0]) ? file : fileBeside(accountId)
+    // Then no write opens the other computer's file again: this process would wait while OneDrive downloads it.
+    const file = isPresent(beside) ? beside : fileOf(accountId)
+    if (!isPresent(file) || stateOf(file) === written) return file
+    const data = read(file)
+    if (isOwn(data)) {
+      if (Number(data.changeCount ?? 0) <= lastCount) return file
+      // Only a computer that was set up from a copy of this one, with its id, can have written that.
+      id = renewComputerId()
+    }
+    return fileBeside(accountId)
   }
 
   /** The newest comes first. */
@@ -165,18 +167,15 @@ export function createDataFiles(
       for (const file of inOrder([fileOf(accountId), fileBeside(accountId), ...firstFilesOf(accountId)])) {
         const data = read(file)
         if (!isAppDataSnapshot(data)) damaged.add(file)
-        if (!isOwn(data)) continue
-        const { writtenBy: _writer, ...content } = data
-        return content
+        if (isOwn(data)) return withoutWriter(data)
       }
+      const others = filesOf(accountId).map(read).filter(isJsonObject)
+      // A sync service renames one of two files that two computers wrote under the same name.
+      const renamed = others.find(isOwn)
+      if (renamed) return withoutWriter(renamed)
       // As after the loss of the settings folder, and with it of the id.
-      for (const file of filesOf(accountId)) {
-        const data = read(file)
-        if (!isJsonObject(data)) continue
-        const { writtenBy: _writer, changeCount: _count, ...content } = data
-        return content
-      }
-      return {}
+      const { changeCount: _count, ...content } = withoutWriter(others[0] ?? {})
+      return content
     },
 
     /** `lastCount` is the `changeCount` that this computer wrote last. An import does not know it. */
@@ -186,15 +185,12 @@ export function createDataFiles(
       const text = JSON.stringify({ ...sanitizePersistableData(data), writtenBy: id })
       const content = encryption.isEncryptionAvailable() ? encryption.encryptString(text) : text
       replace(file, content, accountId)
-      written = { file, state: stateOf(file) }
+      written = stateOf(file)
       removeOldCopies(fileOf(accountId), KEPT_COPIES)
       if (file !== fileOf(accountId)) return
       try {
         const firstFiles = firstFilesOf(accountId).filter((first) => !isPresent(first) || isOwn(read(first)))
         for (const first of firstFiles) replace(first, content, accountId)
-        // Written while the file could not be read.
-        const beside = fileBeside(accountId)
-        if (isOwn(read(beside))) removeNow([beside])
       } catch (error) {
         console.warn('An older copy of the data file stays for now:', error)
       }
@@ -228,6 +224,8 @@ export function createDataFiles(
   }
 }
 
+const withoutWriter = ({ writtenBy: _writer, ...content }: AppDataSnapshot): AppDataSnapshot => content
+
 const isPresent = (file: string) => pathsIn(path.dirname(file)).includes(file)
 
 /** The paths of what a folder holds. Empty when there is no such folder. */
@@ -244,7 +242,7 @@ function pathsIn(folder: string): string[] {
 
 function stateOf(file: string): string {
   const { mtimeMs, size } = statSync(file, { throwIfNoEntry: false }) ?? {}
-  return `${mtimeMs} ${size}`
+  return `${file} ${mtimeMs} ${size}`
 }
 
 function writtenAt(file: string): number {
