@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { storedSetting, submitDialog } from '../app/testing/pages/forms'
 import type { Servers } from '../servers/start'
+import { isDataFileWritten } from './desk/dataFile'
 import { isSignedIn, signIn } from './desk/signIn'
 import type { Vudedir } from './desk/vudedir'
 import { journey } from './journey'
@@ -41,12 +42,13 @@ journey('a power cut undoes neither a change of account nor its last change', as
   await page.getByRole('button', { name: 'Add term', exact: true }).press('Enter')
   await submitDialog(page, 'Katrin')
   await page.getByText('Katrin').waitFor()
+  await expect.poll(() => isDataFileWritten(page)).toBe(true)
   servers.steering.tell({ path: '/backend', refuse: true })
   await vudedir.cutPowerAndStart()
 
   page = await vudedir.mainPage()
   await page.getByText('Vudedir Local keeps working').waitFor()
-  expect(await storedSetting(page, 'smart_glossary')).toEqual(['Katrin'])
+  await expect.poll(() => storedSetting(page, 'smart_glossary')).toEqual(['Katrin'])
   await goTo(page, '/history')
   await page.getByText('No history yet.').waitFor()
 })
